@@ -7,7 +7,7 @@ test.use({ contextOptions: { permissions: ['camera', 'microphone'] } })
 const top = (page: Page) => page.locator('.page-top')
 const isAt = (page: Page, path: string) => expect(top(page)).toHaveAttribute('data-path', path)
 
-/** What the phone has received of the other one's sound and picture. */
+/** The received sound energy and number of video frames. */
 async function received(page: Page) {
   return page.evaluate(async () => {
     const { peer } = window as unknown as { peer: RTCPeerConnection }
@@ -28,7 +28,7 @@ async function watchConnection(page: Page) {
   })
 }
 
-test('two members see and hear each other, put the call aside, and hang up once', async ({ member }) => {
+test('two members see and hear each other, minimise the call, and hang up', async ({ member }) => {
   const [lin, chen] = [await member(1), await member(2)]
   await Promise.all([lin, chen].map(watchConnection))
   await top(lin).getByText('陈默').first().click()
@@ -58,7 +58,7 @@ test('two members see and hear each other, put the call aside, and hang up once'
   await expect(top(lin).getByText(/通话时长 0:\d\d/)).toBeVisible()
 })
 
-test('a caller who gives up stops the ringing, and is told of a refusal', async ({ member }) => {
+test('a caller can cancel the ringing, and sees a refusal', async ({ member }) => {
   const [lin, chen] = [await member(1), await member(2)]
   const incoming = chen.getByRole('alertdialog')
   await top(lin).getByText('陈默').first().click()
@@ -76,7 +76,7 @@ test('a caller who gives up stops the ringing, and is told of a refusal', async 
   await isAt(lin, 'page-dialog/index')
 })
 
-test('a call service that can’t be reached ends the call with a word and lets go of the microphone', async ({ member, site }) => {
+test('an unreachable call service ends the call with a message and releases the microphone', async ({ member, site }) => {
   const [lin, chen] = [await member(1), await member(2)]
   await lin.route(url => url.origin !== site.url, route => route.abort())
   await lin.route(url => url.searchParams.get('r') === 'trtc.voice', async (route) => {

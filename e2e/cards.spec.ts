@@ -29,9 +29,9 @@ test('a stranger becomes a friend, and both follow each other', async ({ member,
   }
 
   await top(lin).getByRole('button', { name: '互相关注' }).click()
-  await lookAgain(hu)
+  await reloadIfNeeded(hu)
   await expect(top(hu).getByRole('button', { name: '已关注' })).toBeVisible()
   await top(lin).getByRole('button', { name: '回关' }).click()
-  await lookAgain(hu)
+  await reloadIfNeeded(hu)
   await expect(top(hu).getByRole('button', { name: '互相关注' })).toBeVisible()
 })

@@ -57,7 +57,7 @@ test('a message that failed is sent again once', async ({ member, site }) => {
   await expect(log(chen).getByText('路上堵车')).toHaveCount(1)
 })
 
-test('another tab shows a message as on its way until it is known what came of it, and leaves sending it to the first', async ({ member, site }) => {
+test('another tab shows a message as sending until the result is known, and doesn\'t send it too', async ({ member, site }) => {
   const isPost = (url: URL) => url.searchParams.get('r') === 'dialog.postchat'
   const again = (page: Page) => page.getByRole('button', { name: '重新发送' })
   const lin = await member(1)
@@ -88,7 +88,7 @@ test('another tab shows a message as on its way until it is known what came of i
   expect(posts).toBe(0)
 })
 
-test('markup is shown as typed, and does nothing when a changed app sends it', async ({ member }) => {
+test('markup is shown as typed, and is harmless when a manipulated app sends it', async ({ member }) => {
   const markup = '<img src=x onerror="document.title=\'harmed\'">'
   const [lin, chen] = await Promise.all([member(1), member(2)])
   await openChat(chen, '林晓雨')
@@ -106,7 +106,7 @@ test('markup is shown as typed, and does nothing when a changed app sends it', a
   await expect(chen).not.toHaveTitle('harmed')
 })
 
-test('older messages come without a jump, the newest stay one tap away', async ({ member, site }) => {
+test('older messages load without a jump, and one tap leads back to the newest', async ({ member, site }) => {
   const lin = await member(1)
   await openChat(lin, 'Amy 周')
   const rows = log(lin).locator('[id^=message]')
@@ -127,7 +127,7 @@ test('older messages come without a jump, the newest stay one tap away', async (
   expect(new Set(ids).size).toBe(ids.length)
 })
 
-test('whoever gives a phone number gets the other one, and both read it in their chat', async ({ member }) => {
+test('two members exchange phone numbers, and both see them in their chat', async ({ member }) => {
   const [lin, bei] = await Promise.all([member(1), member(4)])
   await lin.locator('nav').getByText('通讯录').tap()
   await lin.locator('.contact', { hasText: '北岛的鱼' }).getByRole('button', { name: '请求互通电话' }).tap()

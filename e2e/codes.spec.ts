@@ -1,7 +1,7 @@
 import { SignInTokens } from '../server/signIn/signInTokens'
 import { expect, test } from './fixtures'
 
-test('a phone signs a computer in by the code on its screen', async ({ site, member }) => {
+test('a phone signs in a computer by scanning the code on its screen', async ({ site, member }) => {
   const me = await member(1)
   const computer = await me.context().newPage()
   await computer.goto(`${site.url}/development/pc`)
@@ -36,7 +36,7 @@ test('only the site\'s own page opens a chat', async ({ site, member }) => {
   expect([...chats]).toEqual(['2'])
 })
 
-test('a link back into the app signs nobody else in', async ({ site, member }) => {
+test('a link back into the app doesn\'t change the signed-in member', async ({ site, member }) => {
   const me = await member(1)
   const link = `${site.url}/?state=${site.app.use(SignInTokens).issue(2)}`
   await me.goto(`/#/pages/web/index?raw=1&url=${encodeURIComponent(encodeURIComponent(link))}`)
@@ -47,7 +47,7 @@ test('a link back into the app signs nobody else in', async ({ site, member }) =
   await expect(me.locator('.page-top').getByRole('button', { name: '发消息' })).toBeVisible()
 })
 
-test('what was read in a web page takes no press of the back button afterwards', async ({ member }) => {
+test('navigation in a web page takes no extra press of the back button afterwards', async ({ member }) => {
   const me = await member(1)
   const top = me.locator('.page-top')
   await me.getByRole('button', { name: '更多' }).first().tap()

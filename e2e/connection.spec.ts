@@ -2,7 +2,7 @@ import { expect, openChat, test, write } from './fixtures'
 
 const sentences = Array.from({ length: 20 }, (_, i) => `第 ${i + 1} 句`)
 
-test('messages from a time without a network are there once each', async ({ member, site }) => {
+test('messages sent while the phone was offline arrive once each', async ({ member, site }) => {
   const chen = await member(2)
   await chen.locator('[data-key]', { hasText: '林晓雨' }).tap()
   const log = chen.locator('.page-top').getByRole('log')
@@ -20,7 +20,7 @@ test('messages from a time without a network are there once each', async ({ memb
   await expect(log.getByText('都看到了？')).toHaveCount(1)
 })
 
-test('texts written while the server restarts leave by themselves, in their order', async ({ member, site }) => {
+test('texts written while the server restarts are sent afterwards, in their order', async ({ member, site }) => {
   const lin = await member(1)
   await openChat(lin, '陈默')
   const page = lin.locator('.page-top')

@@ -7,7 +7,7 @@ const top = (page: Page) => page.locator('.page-top')
 const friend = (page: Page, name: string) => page.locator('.contact', { hasText: name })
 const contacts = (page: Page) => page.locator('nav button', { hasText: '通讯录' })
 
-test('who asks and is accepted stands in both lists, until one of them goes', async ({ member }) => {
+test('an accepted friend is in both lists, until one member removes the other', async ({ member }) => {
   const [hu, chen] = await Promise.all([member(6), member(2)])
   await contacts(chen).tap()
   await expect(friend(chen, 'Amy 周')).toBeVisible()
@@ -38,8 +38,8 @@ test('who asks and is accepted stands in both lists, until one of them goes', as
   await expect(friend(chen, 'Amy 周')).toBeVisible()
 })
 
-/** What the phone's disk has of the place in the paged contacts. */
-const placeKept = () => new Promise<string>((resolve) => {
+/** The stored scroll position of the paged contacts. */
+const storedPosition = () => new Promise<string>((resolve) => {
   const opening = indexedDB.open('app-storage')
   opening.onsuccess = () => {
     const reading = opening.result.transaction('values').objectStore('values').get('VelmoraContactsV2:manifest:41')
@@ -48,7 +48,7 @@ const placeKept = () => new Promise<string>((resolve) => {
   }
 })
 
-test('a list that comes page by page follows the finger, and opens there without a network', async ({ member, site }) => {
+test('a paged list follows the finger on the index bar, and opens offline at the same position', async ({ member, site }) => {
   changeSite(site.data, { contactsVirtualList: true })
   const page = await member(41)
   const letter = (name: string) => page.locator('.side li').getByText(name, { exact: true })
@@ -62,11 +62,11 @@ test('a list that comes page by page follows the finger, and opens there without
   }
   await page.mouse.up()
 
-  await expect.poll(() => page.evaluate(placeKept)).toContain('"activeLetter":"M"')
+  await expect.poll(() => page.evaluate(storedPosition)).toContain('"activeLetter":"M"')
   const place = await first('M').boundingBox()
   await page.context().setOffline(true)
   await expect(page.locator('.letters').getByText('网络连接不可用')).toBeAttached()
-  // The notice above the friends moves none of them.
+  // The offline notice above the list doesn't move the rows.
   expect(await first('M').boundingBox()).toEqual(place)
   await page.reload()
   await contacts(page).tap()
@@ -76,6 +76,6 @@ test('a list that comes page by page follows the finger, and opens there without
 
   await phoneOf(site.app, 1001).post('member.account', { setkey: 'nickname', setvalue: '阿阿阿' })
   await letter('A').tap()
-  // Whoever comes above the screen moves nothing on it.
+  // A new row above the visible ones doesn't move them.
   await expect(friend(page, '阿阿阿')).toBeVisible()
 })

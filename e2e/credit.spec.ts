@@ -11,7 +11,7 @@ async function enterPayPassword(page: Page) {
     await page.getByRole('dialog', { name: '请输入支付密码' }).getByRole('button', { name: digit, exact: true }).tap()
 }
 
-test('a friend pays, and the cards of both say so', async ({ member, site }) => {
+test('a friend pays an order, and both chats show it as paid', async ({ member, site }) => {
   const { tid } = createOrder(site.data, { uid: 2, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP会员', cents: 6600 })
   const [chen, bei] = await Promise.all([member(2), member(4)])
 
@@ -32,7 +32,7 @@ test('a friend pays, and the cards of both say so', async ({ member, site }) => 
   await expect(chat(chen).getByText('已付款')).toBeVisible()
 })
 
-test('who gets lucky-bag points out of a chat sees them there at once', async ({ member }) => {
+test('lucky-bag points sent in a chat appear there at once', async ({ member }) => {
   const [chen, amy] = await Promise.all([member(2), member(3)])
   await amy.getByText('陈默', { exact: true }).tap()
   await chen.getByText('Amy 周', { exact: true }).tap()

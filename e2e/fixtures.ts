@@ -28,7 +28,7 @@ export class Site {
     return this.app.data
   }
 
-  /** Listens on the port of the first time. */
+  /** Starts the server, after a stop on the same port. */
   async start(): Promise<void> {
     const http = createServer(getRequestListener(this.app.fetch))
     this.app.attach(http)
@@ -42,7 +42,7 @@ export class Site {
     this.url = `http://127.0.0.1:${this.port}`
   }
 
-  /** Ends open connections too, as a crash would. */
+  /** Stops the server and closes its connections, as a crash would. */
   async stop(): Promise<void> {
     const { http } = this
     this.http = undefined
@@ -54,7 +54,7 @@ export class Site {
   }
 }
 
-/** As if the member wrote it on another phone. */
+/** Sends a message as a member who uses another phone. */
 export function write(site: Site, uid: number, to: number, message: string) {
   const member = findMember(site.data, uid)
   if (!member)
@@ -62,20 +62,20 @@ export function write(site: Site, uid: number, to: number, message: string) {
   sendMessage(site.data, openConversation(site.data, member, 'normal', to), { highmode: 0, message })
 }
 
-/** What fails or delays a route, until it is called without a fault. */
+/** Makes a route fail or delays it, until it is called again without a fault. */
 export function trouble(site: Site, route: string, fault?: Parameters<Faults['set']>[1]) {
   site.app.use(Faults).set(route, fault)
 }
 
-/** What the app said last in passing: it stays here when it has faded, so that a busy machine can't miss it. */
+/** The last toast. Its element still has the text after it has faded out, so a slow machine can't miss it. */
 export const said = (page: Page) => page.locator('.toast')
 
 interface Fixtures {
   dialect: string | undefined
   site: Site
-  /** Another member's phone beside the test's own. */
+  /** Opens another phone, which has its own browser context. */
   phone: (path?: string) => Promise<Page>
-  /** A phone on which the sample member has signed in; it shows the home page. */
+  /** Opens a phone on which the sample member is signed in; it shows the home page. */
   member: (uid: number) => Promise<Page>
 }
 
@@ -98,7 +98,7 @@ export const test = base.extend<Fixtures>({
       contexts.push(context)
       const page = await context.newPage()
       await page.goto(path)
-      // Only a started app follows a change of its address.
+      // The app handles changes of its address only after it has started.
       await page.locator('.page-top').waitFor()
       return page
     })
@@ -114,7 +114,10 @@ export const test = base.extend<Fixtures>({
 
 export { expect } from '@playwright/test'
 
-/** From the list of the home page into a conversation. A message on its way would move the rows under the finger: name it. */
+/**
+ * Opens a conversation from the list of the home page. Pass the text of an expected message: its arrival would move the
+ * rows during the tap.
+ */
 export async function openChat(page: Page, name: string, newest = '') {
   const row = page.locator('.page-top [data-key]').filter({ has: page.getByText(name, { exact: true }) })
   await expect(row).toContainText(newest)

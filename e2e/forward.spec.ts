@@ -4,10 +4,10 @@ import { expect, test } from './fixtures'
 
 const top = (page: Page) => page.locator('.page-top')
 
-/** Longer than a tap. */
+/** A long press. */
 const hold = (element: Locator) => element.click({ delay: 700 })
 
-test('messages go to two chats as one record; who missed it gets it alone the second time', async ({ member, site }) => {
+test('merged messages are forwarded to two chats; a retry sends them only to the one that failed', async ({ member, site }) => {
   const [lin, amy] = await Promise.all([member(1), member(3)])
   site.data.add(blocks, { uid: 2, fuid: 1 })
   await lin.goto('/#/page-dialog/index?cid=101&type=group')

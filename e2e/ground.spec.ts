@@ -4,7 +4,7 @@ import { expect, said, test, trouble } from './fixtures'
 
 const top = (page: Page) => page.locator('.page-top')
 
-/** What the phone has kept, by key. */
+/** All stored values by key. */
 function stored(page: Page) {
   return page.evaluate(() => new Promise<Record<string, string>>((resolve, reject) => {
     const opening = indexedDB.open('app-storage')
@@ -18,7 +18,7 @@ function stored(page: Page) {
   }))
 }
 
-test('asks for the configuration once, and needs little script for it', async ({ page }) => {
+test('requests the configuration once, and loads little script at the start', async ({ page }) => {
   let asked = 0
   page.on('request', request => request.url().includes('r=appconfig') && asked++)
   await page.goto('/')
@@ -36,13 +36,13 @@ test('asks for the configuration once, and needs little script for it', async ({
   expect(asked).toBe(1)
 })
 
-test('can be put on the home screen', async ({ page }) => {
+test('can be installed on the home screen', async ({ page }) => {
   await page.goto('/')
   const phone = await page.context().newCDPSession(page)
   const { errors, data } = await phone.send('Page.getAppManifest')
   expect(errors).toEqual([])
   expect(JSON.parse(data ?? '')).toMatchObject({ display: 'standalone' })
-  // The browser loads the icons for this. A window without a profile of its own never keeps apps.
+  // This check also loads the icons. A browser window in private mode never installs apps.
   const { installabilityErrors } = await phone.send('Page.getInstallabilityErrors')
   expect(installabilityErrors.map(({ errorId }) => errorId).filter(id => id !== 'in-incognito')).toEqual([])
 })
@@ -70,7 +70,7 @@ test('a new release reloads the configuration once and leaves drafts alone', asy
   await expect(top(lin).getByRole('textbox', { name: '输入消息' })).toHaveText('写到一半')
 })
 
-test('a closed site stops whoever comes back, until it opens again', async ({ page, site }) => {
+test('a closed site shows a notice at the start, until it is open again', async ({ page, site }) => {
   const start = page.getByRole('button', { name: '立即体验' })
   await page.goto('/')
   await expect(start).toBeVisible()
@@ -86,7 +86,7 @@ test('a closed site stops whoever comes back, until it opens again', async ({ pa
   await expect(notice).toBeHidden()
 })
 
-test('a closed app ends its connection, and opens again with its member', async ({ member, site }) => {
+test('closing the app ends its connection, and reopening it keeps the member signed in', async ({ member, site }) => {
   const lin = await member(1)
   await expect.poll(() => site.data.isOnline(1)).toBe(true)
   await lin.goto('/#/page-member/setting')
@@ -106,7 +106,7 @@ test('the browser’s back button goes back in the app, and home stays home', as
   await expect(messages.last()).toBeInViewport()
   const row = lin.locator(`#${await messages.nth(-20).getAttribute('id')}`)
   await row.evaluate(element => element.scrollIntoView())
-  // Only the distance from the top: the page may still be sliding in.
+  // Only the vertical position, since the page may still be sliding in.
   const place = (await row.boundingBox())?.y
   site.data.push(1, { type: 'redirect', page: 'web/index', data: { url: encodeURIComponent(`${site.url}/addons/velmora/static/privacy.html`) } })
   await path('pages/web/index')
@@ -120,7 +120,7 @@ test('the browser’s back button goes back in the app, and home stays home', as
   await path('pages/index/index')
 })
 
-test('a tap without a server says so, and everything goes on afterwards', async ({ member, site }) => {
+test('a failed request shows a message, and the next one works', async ({ member, site }) => {
   const lin = await member(1)
   await top(lin).locator('[data-key=normal3]').hover()
   await lin.mouse.down()
@@ -139,7 +139,7 @@ test('a tap without a server says so, and everything goes on afterwards', async 
 test.describe('on a wide window', () => {
   test.use({ viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false })
 
-  test('the app sits in a phone-wide frame, and the mouse holds like a finger', async ({ member }) => {
+  test('the app is in a phone-wide frame, and a long press works with the mouse', async ({ member }) => {
     const lin = await member(1)
     const frame = await lin.locator('#frame').boundingBox()
     expect(frame).toMatchObject({ x: 400, width: 480 })

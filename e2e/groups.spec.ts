@@ -4,14 +4,14 @@ import { expect, test } from './fixtures'
 
 const top = (page: Page) => page.locator('.page-top')
 
-/** The page of a group, from the address that an invitation holds. */
+/** The address of a group's page as in an invitation. */
 const groupLink = (gid: number, inviter: number) => `/?fromuid=${inviter}#/page-group/detail?gid=${gid}&fromuid=${inviter}&invite_uid=${inviter}`
 
 async function confirm(page: Page) {
   await page.getByRole('button', { name: '确定', exact: true }).last().tap()
 }
 
-test('a manager lets an applicant in, mutes and removes them: their phone follows at once', async ({ member }) => {
+test('a manager accepts, mutes and removes a member, whose phone shows each change at once', async ({ member }) => {
   const [hu, amy] = await Promise.all([member(6), member(3)])
   await hu.goto(groupLink(104, 4))
   await top(hu).getByText('申请加入群聊').tap()

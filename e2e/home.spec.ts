@@ -7,7 +7,7 @@ const rows = (page: Page) => home(page).locator('[data-key]')
 const badge = (page: Page) => home(page).getByRole('navigation').getByRole('button', { name: '消息' }).locator('.van-badge')
 const editor = (page: Page) => page.locator('.page-top').getByRole('textbox', { name: '输入消息' })
 
-test('a message moves its row up and counts until it is read', async ({ member, site }) => {
+test('a new message moves its row to the top and counts as unread until it is opened', async ({ member, site }) => {
   const lin = await member(1)
   await expect(badge(lin)).toHaveText('3')
   write(site, 4, 1, '风停了，出来走走？')
@@ -20,7 +20,7 @@ test('a message moves its row up and counts until it is read', async ({ member, 
   await expect(badge(lin)).toHaveText('3')
 })
 
-test('starts with what the phone has kept while the server is away, and catches up', async ({ member, site }) => {
+test('starts with stored data while the server is down, and updates it afterwards', async ({ member, site }) => {
   const lin = await member(1)
   await expect(rows(lin).first()).toBeVisible()
   await lin.evaluate(() => navigator.serviceWorker.ready)
@@ -35,7 +35,7 @@ test('starts with what the phone has kept while the server is away, and catches 
   await expect(home(lin).getByText('网络连接不可用')).toBeHidden()
 })
 
-test('nothing of a member is left for the next one', async ({ member, site }) => {
+test('the next member sees nothing of the previous one', async ({ member, site }) => {
   const phone = await member(1)
   await expect(rows(phone).first()).toBeVisible()
   await expect(badge(phone)).toHaveText('3')

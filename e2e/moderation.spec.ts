@@ -9,7 +9,7 @@ async function pullDown(page: Page) {
   await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
-test('a reviewer covers the text that was meant though a newer one has moved it, and its reader sees that at once', async ({ member, site }) => {
+test('a reviewer masks the chosen text although a newer one has moved it, and the reader sees that at once', async ({ member, site }) => {
   const reader = await member(3)
   await openChat(reader, '陈默')
   write(site, 2, 3, '<p>中奖了，快来看</p>')

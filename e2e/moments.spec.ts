@@ -6,7 +6,7 @@ const newest = (page: Page) => current(page).locator('article').first()
 
 const pictures = ['lake-dawn', 'latte', 'maple'].map(name => `server/static/samples/pictures/${name}.webp`)
 
-test('friends see a moment as it was written, and its author what they say to it', async ({ member }) => {
+test('friends see a moment as it was written, and its author sees their likes and comments', async ({ member }) => {
   const author = await member(1)
   await author.goto('/#/page-album/index?friend=1')
   await current(author).getByRole('button', { name: '发表动态' }).tap()

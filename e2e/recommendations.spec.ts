@@ -1,6 +1,6 @@
 import { expect, test, trouble } from './fixtures'
 
-test('two members get to know each other: a slow payment whose answer is lost submits the task once, and both see it confirmed', async ({ member, site }) => {
+test('a recommendation task is submitted once although the reply to its payment is lost, and both members see it confirmed', async ({ member, site }) => {
   const [chen, man] = await Promise.all([member(2), member(5)])
   const submitted: string[] = []
   chen.on('request', request => request.url().includes('recommend.submitTask') && submitted.push(request.url()))

@@ -12,7 +12,7 @@ const home = '.page-top[data-path="pages/index/index"]'
 const codeFor = (site: Site) => site.app.use(VerificationCodes).latest()[`+86 ${mobile}`]!
 const newcomer = (site: Site) => site.data.find(members, { mobile })
 
-/** Turns a wheel to the text and confirms it. */
+/** Selects a text in a picker and confirms it. */
 async function pick(page: Page, text: string) {
   const done = page.getByRole('button', { name: '确认', exact: true })
   await expect(done).toBeVisible()
@@ -21,7 +21,7 @@ async function pick(page: Page, text: string) {
   await expect(done).toBeHidden()
 }
 
-test('a newcomer registers; what is wrong is said beside it, and nothing typed is lost', async ({ page, site }) => {
+test('a newcomer registers; errors are shown in the form, and the input is kept', async ({ page, site }) => {
   await page.goto('/#/pages/auth/index?act=register&fromuid=3')
   const userName = page.getByPlaceholder(/请输入账号/)
   const password = page.getByPlaceholder('设置一个登录密码')
@@ -79,7 +79,7 @@ test('a newcomer registers; what is wrong is said beside it, and nothing typed i
   await expect.poll(() => site.data.outbox.connections.size).toBe(1)
 })
 
-test('WeChat leads to a new account once, and signs in directly from then on', async ({ phone, site }) => {
+test('the first sign-in with WeChat creates an account, and the next one uses it', async ({ phone, site }) => {
   changeSite(site.data, { welcome: 'moment' })
   async function start() {
     const page = await phone()
@@ -109,7 +109,7 @@ test('WeChat leads to a new account once, and signs in directly from then on', a
   await expect(second.locator(home)).toBeVisible()
 })
 
-test('a member without a mobile number gets no further before there is one', async ({ page, site }) => {
+test('a member without a mobile number must bind one before anything else', async ({ page, site }) => {
   await page.goto('/#/pages/auth/index?isagree=true')
   await page.getByPlaceholder(/请输入账号/).fill('newcomer9')
   await page.getByPlaceholder('请输入您的登录密码').fill('orvane123')

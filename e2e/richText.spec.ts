@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url'
 import { expect, test } from '@playwright/test'
 import { build } from 'vite'
 
-// Only a real browser reads broken markup and hidden schemes as browsers do.
+// Needs a real browser, whose parser decides how broken markup and disguised schemes are read.
 let script = ''
 
 test.beforeAll(async () => {

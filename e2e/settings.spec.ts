@@ -16,7 +16,7 @@ async function signOut(page: Page) {
   await expect(page).toHaveURL(/pages\/auth\/index/)
 }
 
-test('each member of a phone has the own text size', async ({ member }) => {
+test('each member of a phone has their own text size', async ({ member }) => {
   const phone = await member(1)
   await openSettings(phone)
   await current(phone).getByRole('button', { name: '大', exact: true }).tap()

@@ -10,7 +10,7 @@ const submit = (page: Page) => page.getByRole('button', { name: '登录', exact:
 const agree = (page: Page) => page.locator('.page-top').getByRole('checkbox').click()
 const loginPrompt = (page: Page) => page.getByRole('dialog').filter({ hasText: '其他方式登录' })
 
-test('a visitor who taps a personal tab signs in and is back at that tab', async ({ page, site }) => {
+test('a visitor who taps a personal tab is back at that tab after the sign-in', async ({ page, site }) => {
   changeSite(site.data, { welcome: 'moment' })
   await page.goto('/')
   await page.getByRole('button', { name: '我的', exact: true }).click()
@@ -25,7 +25,7 @@ test('a visitor who taps a personal tab signs in and is back at that tab', async
   await expect(page.getByText('林晓雨').first()).toBeVisible()
 })
 
-test('a code signs in after one slider check; wrong secrets keep what was typed', async ({ page, site }) => {
+test('a verification code signs in after one slider check; wrong input is kept', async ({ page, site }) => {
   await page.goto('/#/pages/auth/index')
   await userName(page).fill('13800000001')
   await agree(page)
@@ -58,7 +58,7 @@ test('a second sign-in ends the first session, with one prompt', async ({ member
   await member(2)
   await expect(loginPrompt(first)).toContainText('您的账号已在其它设备登录，请重新登录')
   await first.getByRole('button', { name: '拒绝' }).click()
-  // Another prompt would lie over it.
+  // A second prompt would cover the button.
   await first.getByRole('button', { name: '立即体验' }).tap()
   await expect(first.locator('.page-top')).toHaveAttribute('data-path', 'pages/auth/index')
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 
-/** Drags the piece of the slider check over its hole. */
+/** Solves the slider check by dragging the piece onto its hole. */
 export async function solveSlider(page: Page) {
   const handle = page.getByRole('slider')
   const box = async (name: string) => (await page.locator(name).boundingBox())!

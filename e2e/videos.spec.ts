@@ -2,7 +2,7 @@ import { expect, test } from './fixtures'
 
 const film = 'server/static/samples/videos/sea.mp4'
 
-test('a short video is published, watched, talked about and deleted', async ({ member }) => {
+test('a short video is published, watched, commented on and deleted', async ({ member }) => {
   const [author, friend] = [await member(1), await member(2)]
 
   await author.goto('/#/page-player/mine')
@@ -14,7 +14,7 @@ test('a short video is published, watched, talked about and deleted', async ({ m
   await author.getByRole('button', { name: '更换封面' }).waitFor()
   await author.getByRole('button', { name: '发表', exact: true }).click()
 
-  // The newest comes first.
+  // The newest video is shown first.
   await friend.goto('/#/page-player/index')
   await friend.getByRole('button', { name: '喜欢' }).click()
   await friend.getByRole('button', { name: '评论' }).click()

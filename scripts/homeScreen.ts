@@ -5,7 +5,7 @@ import type { Plugin } from 'vite'
 const logo = new URL('../src/static/logo.svg', import.meta.url)
 const ground = '#f8f8f8'
 
-/** Phones cut their own shape, so the colour reaches into the corners. */
+/** `full`: without rounded corners, since phones cut the icon into their own shape. */
 const icons = [
   { name: 'icon-192', size: 192 },
   { name: 'icon-512', size: 512 },
@@ -31,7 +31,7 @@ const manifest = {
   ],
 }
 
-/** Put on a phone's home screen, the app has an icon there and opens without the browser's bars. */
+/** Adds a web app manifest and its icons, so that the app can be installed on a phone's home screen. */
 export function homeScreen(): Plugin {
   return {
     name: 'home-screen',

@@ -2,10 +2,10 @@ import { promisify } from 'node:util'
 import { brotliCompress, constants, gzipSync } from 'node:zlib'
 import type { Plugin } from 'vite'
 
-/** Compressed bytes of script that a phone loads before it shows anything. */
-const mostStartScript = 150 * 1024
+/** Maximum size of the compressed scripts that are loaded before the first screen. */
+const MAX_START_SCRIPT = 150 * 1024
 
-/** A page that the start imports by mistake would make every start slower, and nobody would notice. */
+/** Fails the build when the start imports too much, for example a page by mistake. */
 function startSize(): Plugin {
   return {
     name: 'start-size',
@@ -13,7 +13,7 @@ function startSize(): Plugin {
     generateBundle(_, bundle) {
       const names = new Set(Object.values(bundle).filter(file => file.type === 'chunk' && file.isEntry).map(({ fileName }) => fileName))
       let size = 0
-      // Grows while it is read: by what each file imports.
+      // The set grows during the loop by the imports of each file.
       for (const name of names) {
         const file = bundle[name]
         if (file?.type !== 'chunk')
@@ -21,19 +21,19 @@ function startSize(): Plugin {
         size += gzipSync(file.code).length
         file.imports.forEach(imported => names.add(imported))
       }
-      if (size > mostStartScript)
-        this.error(`The first screen needs ${Math.round(size / 1024)} KB of script, more than ${mostStartScript / 1024}. Load with import() what it doesn't show.`)
+      if (size > MAX_START_SCRIPT)
+        this.error(`The first screen needs ${Math.round(size / 1024)} KB of script, more than ${MAX_START_SCRIPT / 1024}. Load with import() what it doesn't show.`)
     },
   }
 }
 
-/** What src/bootstrap.ts needs. */
+/** The files of the chunk for src/bootstrap.ts and its imports. */
 export const bootstrap = /src\/(?:bootstrap|siteConfig|core\/(?:earlyConfiguration|routeAddress)|platform\/(?:prefetch|decoded|httpReply|osName|storage|pages\/address))\.ts$|node_modules\/idb-keyval\//
 
-/** It runs at once, and not after the app's style sheets and larger scripts. */
-function beginFirst(): Plugin {
+/** Puts the bootstrap script first, so that it runs before style sheets and larger scripts are loaded. */
+function bootstrapFirst(): Plugin {
   return {
-    name: 'begin-first',
+    name: 'bootstrap-first',
     apply: 'build',
     generateBundle(_, bundle) {
       const file = Object.values(bundle).find(file => file.type === 'chunk' && file.name === 'bootstrap')
@@ -50,10 +50,10 @@ function beginFirst(): Plugin {
   }
 }
 
-/** Browsers compile the start's functions while its files arrive, and not one by one while a member waits for the screen. */
-function compiledAhead(): Plugin {
+/** Lets browsers compile all functions of the start scripts while they load, instead of one by one when they are called. */
+function eagerCompilation(): Plugin {
   return {
-    name: 'compiled-ahead',
+    name: 'eager-compilation',
     apply: 'build',
     enforce: 'post',
     generateBundle: {
@@ -68,7 +68,7 @@ function compiledAhead(): Plugin {
   }
 }
 
-/** Compressed once and well, instead of quickly for each phone. */
+/** Compresses the files at build time with the best quality, instead of quickly for each request. */
 function compressed(): Plugin {
   const compress = promisify(brotliCompress)
   return {
@@ -88,5 +88,5 @@ function compressed(): Plugin {
   }
 }
 
-/** All that lets the app show something soon. */
-export const quickStart = (): Plugin[] => [startSize(), beginFirst(), compiledAhead(), compressed()]
+/** All plugins that make the app start fast. */
+export const quickStart = (): Plugin[] => [startSize(), bootstrapFirst(), eagerCompilation(), compressed()]

@@ -5,15 +5,15 @@ import { ReplyTypes, type Use } from './replyTypes.ts'
 
 const address = 'virtual:shapes/'
 
-/** A type that gains a field changes the shapes of all who wait for it. */
+/** Rebuilds a file when the types of its replies change. */
 function watch(build: { addWatchFile: (path: string) => void }, uses: Use[]) {
   uses.flatMap(({ shape }) => [...shape.sources]).forEach(source => build.addWatchFile(source))
 }
 
 /**
- * Takes each reply into the shape that its call declares: `core.get<FanList>('friend/fans')` becomes
- * `shaped(shape of FanList, core.get<FanList>('friend/fans'))`, and so does a call of any function whose comment says
- * `@shaped`. `shapeOf<FanList>()` gives the shape alone. What shapes do stands in src/core/shapes.ts.
+ * Converts each reply to the type that its request declares: `core.get<FanList>('friend/fans')` becomes `shaped(shape
+ * of FanList, core.get<FanList>('friend/fans'))`. The same applies to calls of all functions whose comment contains
+ * `@shaped`. `shapeOf<FanList>()` gives only the shape. See src/core/shapes.ts for the conversion.
  */
 export function replyShapes(): Plugin {
   let types: ReplyTypes | undefined

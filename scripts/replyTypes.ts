@@ -3,19 +3,19 @@ import { resolve } from 'node:path'
 import ts from 'typescript'
 import type { Fields, Kind } from '../src/core/shapes.ts'
 
-/** A place in the code that waits for data of a declared type. */
+/** A call in the code that returns data of a declared type. */
 export interface Use {
   start: number
   end: number
-  /** a reply that is on its way, one that is here, or a question for the shape alone */
+  /** the promise of a reply, a reply itself, or a call of `shapeOf` */
   kind: 'promise' | 'value' | 'shape'
   shape: Shape
 }
 
-/** Marks a function that gives what the server said, as the type that its caller names. */
+/** The tag of functions that return server data of the type that their caller declares. */
 const mark = '@shaped'
 
-/** The app's types, as the compiler sees them. */
+/** Reads the app's types with the TypeScript compiler. */
 export class ReplyTypes {
   private readonly program: ts.Program
   private readonly checker: ts.TypeChecker
@@ -23,7 +23,7 @@ export class ReplyTypes {
   private readonly found = new Map<string, Use[]>()
   private readonly files: Map<string, ts.SourceFile | undefined>
 
-  /** After a change, `before` spares reading the other files again. */
+  /** `before` is the instance before a change, whose unchanged files are reused. */
   constructor(before?: ReplyTypes, changed: string[] = []) {
     this.files = new Map(before?.files)
     changed.forEach(path => this.files.delete(scriptPath(path)))
@@ -50,7 +50,7 @@ export class ReplyTypes {
     this.givers = new Set(this.program.getSourceFiles().flatMap(file => [...file.text.matchAll(marked)].map(([, name = '']) => name)))
   }
 
-  /** Where a file waits for data whose type says something about it. */
+  /** All calls in a file whose result type has fields to convert. */
   in(path: string): Use[] {
     const known = this.found.get(path)
     if (known)
@@ -77,7 +77,7 @@ export class ReplyTypes {
       return
     if (name.text === 'shapeOf' && typeArguments?.[0])
       return { type: this.checker.getTypeFromTypeNode(typeArguments[0]), kind: 'shape' }
-    // Imports give some of them another name.
+    // `typeArguments` also covers functions that were imported under another name.
     const signature = this.givers.has(name.text) || typeArguments ? this.checker.getResolvedSignature(call) : undefined
     if (!signature?.getJsDocTags().some(tag => `@${tag.name}` === mark))
       return
@@ -87,14 +87,14 @@ export class ReplyTypes {
   }
 }
 
-/** Its name comes after the comment. */
+/** Finds the names of functions with the tag. */
 const marked = new RegExp(`${mark}\\b.*?\\*/\\s*(?:export )?(?:async )?(?:function|const) (\\w+)`, 'gs')
 
 const isScreen = (path: string) => path.endsWith('.vue.ts')
 const scriptPath = (path: string) => path.endsWith('.vue') ? `${path}.ts` : path
 const withoutScriptEnding = (path: string) => isScreen(path) ? path.slice(0, -3) : path
 
-/** Whatever isn't script becomes blank, so that all stands where it stood. */
+/** The script of a Vue file. Everything else is replaced by blanks, so that positions stay the same. */
 function scriptOf(path: string): string {
   const text = readFileSync(path, 'utf8')
   let script = ''
@@ -105,14 +105,14 @@ function scriptOf(path: string): string {
 
 const nothing = ts.TypeFlags.Undefined | ts.TypeFlags.Null | ts.TypeFlags.Void | ts.TypeFlags.Never
 
-/** The type of a reply that speaks to the member; src/core/replies.ts reads it as it comes. */
+/** Replies with a message keep their fields unchanged, see src/core/replies.ts. */
 const plainReply = 'ServerReply'
 
-/** A type as src/core/shapes.ts reads it. */
+/** A type in the format of src/core/shapes.ts. */
 class Shape {
   readonly root: Kind | undefined
   readonly records: Fields[] = []
-  /** the files that say so */
+  /** the files that declare the type */
   readonly sources = new Set<string>()
   private readonly places = new Map<string, number>()
   private readonly numbers = new Map<ts.Type, number>()
@@ -127,7 +127,7 @@ class Shape {
     return this.records.some(fields => Object.keys(fields).length)
   }
 
-  /** What a value may be, besides nothing. */
+  /** The members of a union, without null and undefined. */
   private parts(type: ts.Type): ts.Type[] {
     const known = type.flags & ts.TypeFlags.Instantiable ? this.checker.getBaseConstraintOfType(type) : type
     if (known?.isUnion())
@@ -135,14 +135,14 @@ class Shape {
     return known && !(known.flags & nothing) ? [known] : []
   }
 
-  /** Undefined where the types leave open what comes. */
+  /** The kind of a value; undefined if its type doesn't determine one. */
   private kindOf(parts: ts.Type[]): Kind | undefined {
     const has = (flags: ts.TypeFlags) => parts.some(part => part.flags & flags)
     const structures = parts.filter(part => part.flags & (ts.TypeFlags.Object | ts.TypeFlags.Intersection))
     const isOpen = structures.length < parts.length
     if (!structures.length) {
       const isNumber = has(ts.TypeFlags.NumberLike)
-      // Beside a number, "temp…" or "all" leave it a number.
+      // In a union with a number, literals such as "all" don't make the value a text.
       const isText = has(ts.TypeFlags.String) || (has(ts.TypeFlags.StringLike) && !isNumber)
       if (has(ts.TypeFlags.Any | ts.TypeFlags.Unknown) || (isText && (isNumber || has(ts.TypeFlags.BooleanLike))))
         return
@@ -151,14 +151,14 @@ class Shape {
 
     const lists = structures.filter(part => this.checker.isArrayType(part) || this.checker.isTupleType(part))
     const records = structures.filter(part => !lists.includes(part) && this.isRecord(part))
-    // The places of a tuple differ.
+    // The elements of a tuple have different types, so they aren't converted.
     const items = lists.flatMap(list => this.checker.isArrayType(list) ? this.parts(this.checker.getTypeArguments(list as ts.TypeReference)[0]!) : [])
     const list: Kind | undefined = lists.length ? [this.kindOf(items) ?? null] : undefined
     const record = records.length ? this.placeOf(records) : undefined
     return isOpen || (list && record !== undefined) ? { list, record } : list ?? record
   }
 
-  /** Plain data, not a class of the language or a library. */
+  /** Whether a type is plain data and not a class of the language or a library. */
   private isRecord(type: ts.Type): boolean {
     const isForeign = type.isClassOrInterface() && type.symbol.declarations?.some(declaration => declaration.getSourceFile().fileName.includes('/node_modules/'))
     return !isForeign && type.symbol?.name !== plainReply && !type.getCallSignatures().length
@@ -170,7 +170,7 @@ class Shape {
     if (known !== undefined)
       return known
 
-    // Records may hold others of their own kind: the place is taken before they are read.
+    // Records may be recursive, so the index is reserved before the fields are read.
     const fields: Fields = {}
     const place = this.records.push(fields) - 1
     this.places.set(key, place)

@@ -1,7 +1,8 @@
 import { requestConfigurationEarly } from '@/core/earlyConfiguration'
 import { openStorage } from '@/platform/storage'
 
-// A small file of its own, which runs as soon as it is there: the rest of the app finds on their way what it needs first.
+// A small chunk that runs before the rest of the app has loaded. It starts loading the configuration and the storage
+// early.
 requestConfigurationEarly()
 
 export const storageReady = openStorage()

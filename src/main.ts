@@ -22,6 +22,6 @@ registerComponents(app)
 if (!isFramedByItself())
   app.mount('#app')
 
-// The next start may come without a network.
+// Lets the next start work offline.
 if (import.meta.env.PROD)
   navigator.serviceWorker?.register('/worker.js').catch(console.warn)

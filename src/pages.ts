@@ -3,7 +3,7 @@ import HomePage from './pages/index/index.vue'
 
 type Row = [path: string, title?: string, settings?: Omit<PageSettings, 'path' | 'title'>]
 
-/** Opened by anything else, a page that calls somebody would be a trap. */
+/** Only the app itself opens these pages; a link could otherwise start a call. */
 const callWindow = { lightStatusBar: true, fixed: true, inner: true, background: '#1c2127' }
 
 /** Every page of the app. Without a title a page has the default one; with an empty title it sets its own. */
@@ -200,7 +200,7 @@ if (import.meta.env.DEV) {
 }
 
 export function registerAppPages(): void {
-  // The home page comes with the app: every start shows it.
+  // The home page is part of the start bundle, since every start shows it.
   const home = async () => ({ default: HomePage })
   registerPages(pages, { ...files, '/src/pages/index/index.vue': home }, { home: 'pages/index/index', defaultTitle: 'Velmora' })
 }

@@ -9,7 +9,7 @@ export const siteConfig = {
   version: '1.3.22',
   /** The server's site root, ending in "/app/"; the app's own origin unless it is set. */
   siteroot: env.VITE_SITEROOT || `${globalThis.location?.origin ?? ''}/app/`,
-  /** The site's hours, in which texts say when something was. */
+  /** The time zone of all times that the app shows. */
   timeZone: env.VITE_TIMEZONE || 'Asia/Shanghai',
   token: env.VITE_API_TOKEN || '',
   /** Address of the module with the instant-messaging SDK for the socket type "tim"; empty when there is none. */

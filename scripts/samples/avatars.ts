@@ -6,7 +6,7 @@ const skins = ['#ffdfc4', '#f6cda8', '#eebb92', '#d99e73']
 const hairs = ['#2b2320', '#3d2a22', '#5b3a26', '#8a5630', '#1f2433', '#b8b4ae']
 const clothes = ['#e5604d', '#3f7fc0', '#f2b632', '#4f9d69', '#7b62b8', '#f4f1ea', '#34405a', '#ef8fa6']
 
-/** Hair behind the head and hair over the brow. */
+/** The hair behind the head and over the forehead. */
 const cuts: [string, string][] = [
   ['', '<path d="M70 104q-4-58 50-58t50 58q-12-12-16-28-38 4-62-4-8 14-22 32z"/>'],
   ['<path d="M64 108q-4-66 56-66t56 66v76q-56 22-112 0z"/>', '<path d="M70 110q-4-62 50-62t50 62q-16-8-26-36-28 30-74 36z"/>'],
@@ -88,7 +88,7 @@ const portraits = [
   ...things,
 ]
 
-/** Sixty members' pictures, people and animals and things mixed. */
+/** Sixty profile pictures: people, animals and things. */
 export const avatars = portraits.map((_, i) => {
   const [from, to] = skies[i * 7 % skies.length]!
   return svg(240, `<defs>${gradient('g', from, to)}</defs><path fill="url(#g)" d="M0 0h240v240H0z"/>${portraits[i * 23 % portraits.length]}`)

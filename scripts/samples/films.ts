@@ -14,7 +14,7 @@ export function ffmpeg(...args: string[]) {
   execFileSync('ffmpeg', ['-v', 'error', '-y', ...args])
 }
 
-/** The moving picture without sound. Drawing takes minutes, so one that was drawn before is used again. */
+/** Renders a video without sound. This takes minutes, so existing ones are reused. */
 export async function film(video: Video) {
   const file = join(workshop, `${video.name}.mp4`)
   if (existsSync(file))

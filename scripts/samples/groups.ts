@@ -1,4 +1,4 @@
-/** Groups show a piece of one of the pictures. */
+/** The pictures of groups are cut out of the sample pictures. */
 export const groups = [
   { file: 'hiking', name: '周末徒步小队', picture: 'snow-peaks' },
   { file: 'reading', name: '拾光读书会', picture: 'books' },

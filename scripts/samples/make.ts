@@ -1,4 +1,4 @@
-/** Draws the sample pictures, videos, faces and portraits: `npm run samples`, or with names to draw only those again. */
+/** Renders the sample pictures, videos, faces and portraits: `npm run samples`, or only those whose names are given. */
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -57,7 +57,7 @@ function drawSmallOnes() {
   }
 }
 
-/** What the server's sample rows choose from; files are relative to the static folder. */
+/** The files for the server's sample rows, relative to the static folder. */
 function writeList() {
   const list = {
     pictures: pictures.map(({ name, width, height, caption }) => ({ file: `samples/pictures/${name}.webp`, width, height, caption })),

@@ -1,4 +1,7 @@
-/* Runs in the browser: draws a fragment shader, many jittered passes to a picture, so that edges, lenses and movement are soft. */
+/*
+ * Runs in the browser and renders a fragment shader. Each picture is the average of many jittered passes, which gives
+ * smooth edges, depth of field and motion blur.
+ */
 const canvas = document.createElement('canvas')
 const gl = canvas.getContext('webgl2', { preserveDrawingBuffer: true })
 gl.getExtension('EXT_color_buffer_float')
@@ -7,7 +10,7 @@ gl.getExtension('EXT_float_blend')
 const vertex = `#version 300 es
 void main() { gl_Position = vec4(vec2(gl_VertexID & 1, gl_VertexID >> 1) * 4. - 1., 0, 1); }`
 
-/** Film look: soft shoulder, darker corners, a little grain. */
+/** Tone mapping, darker corners and a little grain. */
 const develop = `#version 300 es
 precision highp float;
 uniform sampler2D uSum;
@@ -55,7 +58,7 @@ function prepare(fragment, width, height) {
   gl.framebufferTexture2D(gl.FRAMEBUFFER, gl.COLOR_ATTACHMENT0, gl.TEXTURE_2D, gl.getParameter(gl.TEXTURE_BINDING_2D), 0)
 }
 
-/** An even spread of points without a random source, so that each run gives the same picture. */
+/** An evenly spread sequence without random numbers, so that each run gives the same picture. */
 const spread = (i, step) => (i * step + 0.5) % 1
 
 function paint(time, passes, grain) {

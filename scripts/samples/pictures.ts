@@ -1,4 +1,4 @@
-/** What a picture or video sets in its scene: a number, a switch, a GLSL expression or a colour as "#rrggbb". */
+/** The parameters of a scene: numbers, switches, GLSL expressions or colours as "#rrggbb". */
 export type Settings = Record<string, string | number | boolean>
 
 export interface Picture {

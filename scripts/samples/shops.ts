@@ -9,7 +9,7 @@ export const shops = [
 
 const repeat = (count: number, draw: (i: number) => string) => Array.from({ length: count }, (_, i) => draw(i)).join('')
 
-/** A shop front in the evening, its window lit. */
+/** A shop front in the evening with a lit window. */
 export function drawShop({ name, wall, awning, door, goods }: typeof shops[number]) {
   const stripes = repeat(12, i => `<path d="M${80 + i * 50} 220h50l${(i - 5.5) * 2} 74a25 22 0 0 1-50 0z" fill="${i % 2 ? awning : goods}"/>`)
   const bricks = repeat(17, row => `<path d="M0 ${row * 26}h760" /><path d="${repeat(14, i => `M${i * 60 + row % 2 * 30} ${row * 26}v26`)}"/>`)

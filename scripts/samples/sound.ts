@@ -1,6 +1,6 @@
 const RATE = 32000
 
-/** Numbers that look like chance but are the same on each run. */
+/** A seeded random generator, so that each run gives the same sound. */
 export function dice(seed: number) {
   let state = seed * 2654435761 >>> 0 || 1
   return () => {
@@ -24,7 +24,7 @@ function note(track: Track, at: number, key: number, length: number, loudness: n
   }
 }
 
-/** Noise without its high part; `level` shapes it in time. */
+/** Low-pass filtered noise; `level` is its volume over time. */
 function rush(track: Track, softness: number, level: (t: number) => number, seed = 5) {
   const random = dice(seed)
   let low = 0
@@ -44,7 +44,7 @@ function thump(track: Track, at: number, pitch: number, length: number, loudness
 
 const scale = [0, 2, 4, 7, 9]
 
-/** A calm tune that wanders over five notes. */
+/** A calm tune on a pentatonic scale. */
 function tune(track: Track, root: number, beat: number, seed: number, overtones: number[]) {
   const random = dice(seed)
   let step = 5
@@ -104,7 +104,7 @@ const sounds = {
 
 export type Sound = keyof typeof sounds
 
-/** A WAV file with the sound, with a little echo and soft ends. */
+/** Renders a sound to a WAV file, with a little echo and a fade at both ends. */
 export function record(sound: Sound, seconds: number) {
   const track = new Float32Array(Math.round(seconds * RATE))
   sounds[sound](track)

@@ -4,7 +4,7 @@ import { chromium } from '@playwright/test'
 
 const read = (file: string) => readFileSync(new URL(file, import.meta.url), 'utf8')
 
-/** "#rrggbb" as the linear light that the scenes reckon with. */
+/** Converts "#rrggbb" to linear light, which the scenes calculate with. */
 function light(hex: string) {
   const parts = [1, 3, 5].map(at => (Number.parseInt(hex.slice(at, at + 2), 16) / 255) ** 2.2)
   return `vec3(${parts.map(part => part.toFixed(4)).join(', ')})`

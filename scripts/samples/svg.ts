@@ -6,7 +6,7 @@ export function gradient(id: string, from: string, to: string) {
   return `<linearGradient id="${id}" x2="0.4" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient>`
 }
 
-/** The same shape on both sides of the middle line. */
+/** Mirrors a shape at the middle line. */
 export function both(middle: number, shape: string) {
   return `${shape}<g transform="matrix(-1 0 0 1 ${middle * 2} 0)">${shape}</g>`
 }

@@ -10,7 +10,7 @@ export interface Video {
   /** seconds */
   duration: number
   sound: Sound
-  /** slow scenes need fewer drawn frames; those between are worked out */
+  /** the scene changes slowly: fewer frames are rendered, and the others are interpolated */
   slow?: boolean
   landscape?: boolean
   settings?: Settings

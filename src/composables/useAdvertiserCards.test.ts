@@ -20,7 +20,7 @@ const host = defineComponent({
   },
 })
 
-it('shows twenty cards in all, over a pause too, and then asks no more', async () => {
+it('shows twenty cards in total, continues after a pause, and then stops', async () => {
   let uid = 0
   get.mockImplementation(async () => ({ visible: true, card: { uid: ++uid } }))
   const page = await openTestPage(host)
@@ -48,7 +48,7 @@ it.each([
   ['a slot that stays closed', { visible: false }, 7, 8],
   ['a refusal', { type: 'error', message: '' }, 1, 2],
   ['an empty slot', { visible: true, card: null }, 1, 1],
-])('%s is left alone until the page shows again, or for good', async (_, reply, first, afterReturn) => {
+])('stops after %s, until the page is shown again or permanently', async (_, reply, first, afterReturn) => {
   get.mockResolvedValue(reply)
   const page = await openTestPage(host)
   await vi.advanceTimersByTimeAsync(20_000)

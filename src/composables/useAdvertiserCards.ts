@@ -8,19 +8,19 @@ import { onHide, onShow } from '@/platform/pages'
 import { nestedPayloadOf } from '@/utils/requests/replyPayload'
 import { useDelay } from './useDelay'
 
-const MOST_CARDS = 20
-const MOST_EXCLUDED = 100
+const MAX_CARDS = 20
+const MAX_EXCLUDED = 100
 const INTERVAL = 5000
 const RETRY_INTERVAL = 500
-const MOST_RETRIES = 6
+const MAX_RETRIES = 6
 
-/** Cards of advertisers, one after the other, while the page shows. `route` names the page's slot. */
+/** Shows advertisers' cards one after the other while the page is visible. `route` is the route of the page's slot. */
 export function useAdvertiserCards(route: string) {
   const card = shallowRef<AdvertiserCard>()
   let shownUids: number[] = []
   let active = true
   let paused = false
-  /** for good: neither a pause nor a sign-in begins anew */
+  /** permanently: neither a pause nor a sign-in starts it again */
   let finished = false
   let requesting = false
   let retries = 0
@@ -43,9 +43,9 @@ export function useAdvertiserCards(route: string) {
       retry()
   }
 
-  /** The viewer may be signing in, or the slot open in a moment. */
+  /** The member may still be signing in, or the slot may open shortly. */
   function retry() {
-    active = retries++ < MOST_RETRIES
+    active = retries++ < MAX_RETRIES
     wait(RETRY_INTERVAL)
   }
 
@@ -54,12 +54,12 @@ export function useAdvertiserCards(route: string) {
     try {
       const reply = await core.get(route, { exclude: shownUids.join(',') }, { quiet: true })
       requesting = false
-      take(reply)
+      handleReply(reply)
     }
     catch (error) {
       if (!(error instanceof CallFailed))
         throw error
-      // Nothing to tell anybody: the next showing of the page asks again.
+      // No message: the request is repeated when the page is shown again.
       active = false
     }
     finally {
@@ -67,7 +67,7 @@ export function useAdvertiserCards(route: string) {
     }
   }
 
-  function take(reply: unknown) {
+  function handleReply(reply: unknown) {
     if (!isRecord(reply) || reply.type === 'error') {
       active = false
       return
@@ -78,9 +78,9 @@ export function useAdvertiserCards(route: string) {
     if (found?.uid) {
       retries = 0
       card.value = found
-      shownUids = [...shownUids, found.uid].slice(-MOST_EXCLUDED)
+      shownUids = [...shownUids, found.uid].slice(-MAX_EXCLUDED)
     }
-    finished = !found?.uid || ++rotations >= MOST_CARDS
+    finished = !found?.uid || ++rotations >= MAX_CARDS
     if (!finished)
       wait(INTERVAL)
   }

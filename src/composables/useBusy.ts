@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 
-/** For what may run only once at a time, such as a tap that posts something: another one meanwhile does nothing. */
+/** Runs an action only once at a time, for example a submit button: calls of `alone` during a running one do nothing. */
 export function useBusy() {
   const busy = ref(false)
 

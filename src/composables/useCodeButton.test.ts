@@ -4,7 +4,7 @@ import { useCodeButton } from './useCodeButton'
 
 afterEach(() => vi.useRealTimers())
 
-it('rests for two minutes after a code, whatever is typed meanwhile', async () => {
+it('is disabled for two minutes after a code, even if the input changes', async () => {
   vi.useFakeTimers()
   const scope = effectScope()
   const named = ref(false)

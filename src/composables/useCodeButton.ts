@@ -2,11 +2,11 @@ import { useIntervalFn } from '@vueuse/core'
 import { computed, reactive, ref } from 'vue'
 import { useBusy } from './useBusy'
 
-const WAIT = 120
+const RESEND_SECONDS = 120
 
 /**
- * The button that asks for a verification code: one request at a time, and after a success a rest.
- * `isReady` says whether there is somebody to send a code to, `ready` is its text then.
+ * The button that requests a verification code. It sends one request at a time and is disabled for two minutes after a
+ * success. `isReady` tells whether there is an address to send the code to, and `ready` is the button's text then.
  */
 export function useCodeButton(isReady: () => boolean = () => true, ready = '获取验证码') {
   const { busy: sending, alone } = useBusy()
@@ -20,28 +20,28 @@ export function useCodeButton(isReady: () => boolean = () => true, ready = '获�
   })
   const enabled = computed(() => text.value === ready)
 
-  /** Counts by the clock, since timers sleep while the app is in the background. */
+  /** Uses the clock, since timers pause while the app is in the background. */
   const clock = useIntervalFn(() => {
     const passed = Math.round((Date.now() - start) / 1000)
-    // The first number stands for two seconds.
-    left.value = Math.max(0, Math.min(WAIT, WAIT + 1 - passed))
+    // The first number is shown for two seconds.
+    left.value = Math.max(0, Math.min(RESEND_SECONDS, RESEND_SECONDS + 1 - passed))
     if (!left.value)
       clock.pause()
   }, 1000, { immediate: false })
 
-  function rest() {
+  function startCountdown() {
     start = Date.now()
-    left.value = WAIT
+    left.value = RESEND_SECONDS
     clock.resume()
   }
 
-  /** `ask` sends the request and tells whether a code is on its way. */
+  /** `ask` sends the request and returns whether a code was sent. */
   async function send(ask: () => Promise<boolean>) {
     if (!enabled.value)
       return
     await alone(async () => {
       if (await ask())
-        rest()
+        startCountdown()
     })
   }
 

@@ -1,7 +1,10 @@
 import { useIntervalFn } from '@vueuse/core'
 import { computed, ref } from 'vue'
 
-/** Counts seconds down to the moment at which something may go on, also when the phone has slept meanwhile. */
+/**
+ * Counts down the seconds until an action is allowed again. It uses the clock, so it stays right when the phone has
+ * been asleep.
+ */
 export function useCountdown() {
   const until = ref(0)
   const now = ref(Date.now())

@@ -1,14 +1,14 @@
 import { useTimeoutFn } from '@vueuse/core'
 import type { MaybeRefOrGetter } from 'vue'
 
-/** One timer (ms) that ends with its component. */
+/** A timer that is cancelled with its component. `delay` is in ms. */
 export function useDelay(run: () => void, delay: MaybeRefOrGetter<number>) {
   const { isPending, start, stop } = useTimeoutFn(() => run(), delay, { immediate: false })
   return {
     isPending,
-    /** the wait begins again with every call */
+    /** starts the timer again with every call */
     restart: () => start(),
-    /** a wait that has begun goes on */
+    /** starts the timer unless it is running */
     ensure: () => { if (!isPending.value) start() },
     cancel: stop,
   }

@@ -1,14 +1,14 @@
 import { reactive } from 'vue'
 import { elementRect, frameRect } from '@/platform/frame'
 
-/** px that stay free at the screen's edges */
-const edge = 8
-/** px; a finger is never quite still */
-const least = 10
+/** px that stay free at the edges of the screen */
+const EDGE = 8
+/** px of movement before a touch counts as a drag */
+const MIN_MOVE = 10
 
 const within = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value))
 
-/** Lets an element be moved about the screen, by `offset` from its place. */
+/** Lets the member drag an element on the screen. `offset` is the distance from its original position. */
 export function useDragOffset() {
   const offset = reactive({ x: 0, y: 0 })
   let drag: ((event: PointerEvent) => void) | undefined
@@ -23,11 +23,11 @@ export function useDragOffset() {
     isDragged = false
     drag = ({ clientX, clientY }) => {
       const [byX, byY] = [clientX - event.clientX, clientY - event.clientY]
-      isDragged ||= Math.abs(byX) + Math.abs(byY) >= least
+      isDragged ||= Math.abs(byX) + Math.abs(byY) >= MIN_MOVE
       if (!isDragged)
         return
-      offset.x = x + within(byX, edge - left, width - edge - right)
-      offset.y = y + within(byY, edge - top, height - edge - bottom)
+      offset.x = x + within(byX, EDGE - left, width - EDGE - right)
+      offset.y = y + within(byY, EDGE - top, height - EDGE - bottom)
     }
   }
 
@@ -36,7 +36,7 @@ export function useDragOffset() {
     start,
     move: (event: PointerEvent) => drag?.(event),
     end: () => { drag = undefined },
-    /** whether the click that ends a touch belongs to a drag */
+    /** whether the click at the end of a touch belongs to a drag and should be ignored */
     wasDragged: () => isDragged,
   }
 }

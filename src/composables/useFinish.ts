@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { inPlace } from '@/core/openModes'
 import { usePage } from '@/platform/pages'
 
-/** Tells that what was done here has worked, and closes the page; a member who has gone on meanwhile stays where they are. */
+/** Shows a success message and closes the page, unless the member has left it meanwhile. */
 export function useFinish() {
   const { page } = usePage()
   return (text: string, redirect = 'back') => core.toast(text, redirect, 'success', inPlace, page.id)

@@ -43,14 +43,14 @@ it.each([
   expect(storage.get('register_force_guard')).toBe(guard)
 })
 
-it('signs the member out when the server refuses, and then lets go', async () => {
+it('signs the member out when the server refuses, and then allows going back', async () => {
   await openStep({ message: '账号异常', type: 'error' })
   await flushPromises()
   expect(core.logout).toHaveBeenCalledOnce()
   expect(await isHeld()).toBe(false)
 })
 
-it('holds the member until it is done', async () => {
+it('prevents going back until the step is done', async () => {
   await openStep({ redirect: 'bind/mobile' })
   expect(await isHeld()).toBe(true)
   done.value = true

@@ -10,11 +10,14 @@ interface Options {
   /** the page's own route, as the server names it */
   route: string
   isDone: () => boolean
-  /** what a member hears who wants to leave before that */
+  /** the message for a member who tries to leave before that */
   reason: string
 }
 
-/** The server may want this page done before anything else; the home page then opens it with `forceRegister`. */
+/**
+ * For pages that the server may require first, such as binding a mobile number. The home page then opens them with
+ * `forceRegister`, and the member can't go back.
+ */
 export function useForcedStep({ route, isDone, reason }: Options) {
   const forceRegister = ref(false)
   /** The member can't leave yet. */
@@ -29,14 +32,14 @@ export function useForcedStep({ route, isDone, reason }: Options) {
     return isHeld.value
   })
 
-  /** Goes on when the server no longer waits for this page. */
+  /** Leaves the page when the server no longer requires it. */
   const syncForceRegister = () => alone(async () => {
     if (!forceRegister.value)
       return
     const reply = await core.get<ForcedStep>('appmain')
     if (!core.isServerReply(reply) && reply.redirect?.startsWith(route))
       return
-    // Also after a refusal: nobody is left who could do this step.
+    // Also after a refusal: the member is signed out and can't complete the step.
     forceRegister.value = false
     if (passForcedStep(reply))
       core.navito('index/index', {}, relaunch)

@@ -8,9 +8,9 @@ import { usePagedList } from './usePagedList'
 /** One page of all friends. */
 export interface CandidatesPage<Row> {
   total: number
-  /** stands for the whole list as it is now */
+  /** a signature of the current whole list */
   sig: string
-  /** the phone's copy is still right */
+  /** the cached list is still current */
   sig_match?: boolean
   list: Row[]
 }
@@ -24,39 +24,39 @@ interface CandidateCache<Row> {
 }
 
 interface CandidatesOptions<Row, Reply> {
-  /** of the copy that is kept for each member */
+  /** cache key of the list; the uid is added */
   name: string
   ask: (params: { page: number, pagesize: number, sig?: string }) => Promise<Reply | ServerReply>
-  /** What comes with the first page alone. */
+  /** Handles data that only the first page has. */
   onFirst: (reply: Reply) => void
-  /** rows that must be there whatever page they stand on */
+  /** rows that must be included whatever page they are on */
   others?: (reply: Reply) => Row[]
 }
 
-const pagesize = 50
-const pause = 300
-const lifetime = 600_000
+const PAGE_SIZE = 50
+const PAGE_PAUSE = 300
+const CACHE_LIFETIME = 600_000
 
-/** All friends of the member to choose from: at once from the phone's copy, which the server confirms or replaces page by page. */
+/** Loads all friends to choose from. The cached list is shown at once; the server confirms it or replaces it page by page. */
 export function useFriendCandidates<Row extends { fuid: number }, Reply extends CandidatesPage<Row>>({ name, ask, onFirst, others = () => [] }: CandidatesOptions<Row, Reply>) {
   const kept = shallowRef<Row[]>([])
   const total = ref(0)
   const isShown = ref(true)
   let received = 0
-  /** of the first page: pages of a list that has changed in between don't make a whole one */
+  /** signature of the first page: the list is only cached if all pages have the same one */
   let firstSig = ''
 
   const cacheName = () => `${name}${core.userinfo.uid}`
 
   function readCache(): CandidateCache<Row> | undefined {
     const cache = core.cachereadsync<CandidateCache<Row>>(cacheName())
-    return cache?.sig && Date.now() - cache.ts <= lifetime && cache.list?.length >= cache.total ? cache : undefined
+    return cache?.sig && Date.now() - cache.ts <= CACHE_LIFETIME && cache.list?.length >= cache.total ? cache : undefined
   }
 
   const pages = usePagedList<Row>({
     async fetch(page) {
       const cache = page === 1 ? readCache() : undefined
-      const reply = await ask({ page, pagesize, ...cache && { sig: cache.sig } })
+      const reply = await ask({ page, pagesize: PAGE_SIZE, ...cache && { sig: cache.sig } })
       if (core.isServerReply(reply)) {
         core.report(reply, true)
         return
@@ -65,7 +65,7 @@ export function useFriendCandidates<Row extends { fuid: number }, Reply extends 
     },
     key: row => row.fuid,
   })
-  useLoadAllPages(pages, { pause, wanted: () => isShown.value })
+  useLoadAllPages(pages, { pause: PAGE_PAUSE, wanted: () => isShown.value })
 
   function take(page: number, reply: Reply, cache?: CandidateCache<Row>) {
     total.value = reply.total

@@ -1,7 +1,10 @@
 import { computed, ref, watch } from 'vue'
 import { useDelay } from './useDelay'
 
-/** The address of a picture that the server may still be drawing: asked for again after each of the waits (ms), then given up. */
+/**
+ * The address of a picture that the server may still be generating. After an error it is loaded again after each delay
+ * in `waits` (ms).
+ */
 export function useImageRetry(source: () => string, waits: number[]) {
   const retries = ref(0)
   const pause = useDelay(() => retries.value++, () => waits[retries.value] ?? 0)

@@ -2,12 +2,12 @@ import { useEventListener } from '@vueuse/core'
 import { ref } from 'vue'
 import { usePage } from '@/platform/pages'
 
-/** Smaller changes are the browser's own bars. */
-const keyboardAtLeast = 120
+/** px; smaller changes of the height come from the browser's own bars */
+const MIN_KEYBOARD_HEIGHT = 120
 
 /**
- * Tells when the on-screen keyboard opens. Most phones make the page shorter for it; others lay it over
- * the page: `covered` is how many pixels of the page then lie below it.
+ * Calls `opened` when the on-screen keyboard opens. Most phones shrink the page for it. On others it covers the page,
+ * and `covered` is the covered height in px.
  */
 export function useKeyboardInset(opened: () => void) {
   const covered = ref(0)
@@ -21,10 +21,10 @@ export function useKeyboardInset(opened: () => void) {
     const before = height
     height = view.height
     const hidden = window.innerHeight - height
-    covered.value = hidden >= keyboardAtLeast ? hidden : 0
-    if (!isOnTop() || before - height < keyboardAtLeast)
+    covered.value = hidden >= MIN_KEYBOARD_HEIGHT ? hidden : 0
+    if (!isOnTop() || before - height < MIN_KEYBOARD_HEIGHT)
       return
-    // Browsers that cover the page also push it up; there is room for all of it now.
+    // Browsers that cover the page also scroll it. That isn't needed, since the page leaves room for the keyboard.
     if (covered.value)
       window.scrollTo(0, 0)
     opened()

@@ -2,7 +2,10 @@ import { watchEffect } from 'vue'
 import type { PagedRows } from './usePagedList'
 import { useDelay } from './useDelay'
 
-/** Asks for one page after the other, with a pause between, as long as they are wanted. A failure waits for somebody to try again. */
+/**
+ * Loads all pages of a list one after the other, with a pause in ms, while `wanted` is true. After a failure it waits
+ * until the member retries.
+ */
 export function useLoadAllPages<Row>({ rows, loading, failed, finished, loadMore }: PagedRows<Row>, { pause, wanted }: { pause: number, wanted: () => boolean }) {
   const next = useDelay(() => {
     if (wanted())

@@ -1,7 +1,10 @@
 import { reactive } from 'vue'
 import { type ListPage, type PagedRows, usePagedList } from './usePagedList'
 
-/** What was said in a chat, the newest first, to choose from. Older messages are asked for by the oldest that is there, 0 asks for the newest. */
+/**
+ * A list of chat messages to choose from, newest first. `fetch` gets the id of the oldest loaded message, or 0 for the
+ * newest page.
+ */
 export function useMessagePicker<Message extends { id: number }>(fetch: (before: number) => Promise<ListPage<Message> | undefined>) {
   const picked = reactive(new Set<number>())
   const list: PagedRows<Message> = usePagedList<Message>({

@@ -3,16 +3,16 @@ import { openOverlay } from '@/platform/overlays'
 import { topPage } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
 
-/** While something lies over its page, "back" dismisses it instead of leaving the page. */
+/** While an overlay is open, "back" closes it instead of the page. */
 export function useOverlay(isOpen: () => boolean, dismiss: () => void): void {
-  /** none for what lies above all pages */
+  /** undefined for components above all pages */
   const page = inject(pageKey, undefined)
-  let leave = () => {}
+  let remove = () => {}
 
-  // A page that has opened above hides both, and "back" is its own.
+  // When another page is on top, "back" belongs to that page.
   watch(() => isOpen() && (!page || page === topPage()), (open) => {
-    leave()
-    leave = open ? openOverlay(dismiss) : () => {}
+    remove()
+    remove = open ? openOverlay(dismiss) : () => {}
   }, { immediate: true })
-  onScopeDispose(() => leave())
+  onScopeDispose(() => remove())
 }

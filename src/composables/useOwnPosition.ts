@@ -4,14 +4,14 @@ import type { LocationFix } from '@/core/device'
 import type { ServerReply } from '@/core/reply.dto'
 import { useLatestRequest } from './useLatestRequest'
 
-/** Where the member is, for pages that list who or what is near: found, and told to the server. */
+/** Finds the member's position and sends it to the server, for pages that list what is nearby. */
 export function useOwnPosition() {
-  /** what the server has been told */
+  /** the last position that was sent to the server */
   const place = shallowRef<LocationFix>()
   const locating = ref(false)
   const requests = useLatestRequest()
 
-  /** The server's answer; nothing when the phone gives no position, or when nobody waits for it any more. */
+  /** Sends the position and gives the server's reply; undefined without a position or when the request is outdated. */
   async function send(): Promise<ServerReply | undefined> {
     if (locating.value)
       return

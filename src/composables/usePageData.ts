@@ -6,8 +6,9 @@ import { usePage } from '@/platform/pages'
 import { useLatestRequest } from './useLatestRequest'
 
 /**
- * What a page shows, when one reply brings it. A refusal is told and ends the page, unless it leads elsewhere; a
- * failed call leaves what is there, and `failed` is for a page that has nothing yet. `initial` stands in until then.
+ * Loads the data of a page that consists of one reply. A refusal is shown and closes the page, unless it has a
+ * redirect. After a failed request the current data stays; `failed` is true only if there is none. `initial` is the
+ * data until the first reply.
  */
 export function usePageData<Data extends object, Args extends unknown[] = [], Initial extends Data | undefined = undefined>(
   fetch: (...args: Args) => Promise<Data | ServerReply>,
@@ -19,14 +20,14 @@ export function usePageData<Data extends object, Args extends unknown[] = [], In
   const { page, setTitle } = usePage()
   const requests = useLatestRequest()
 
-  /** Gives what has arrived, unless it was refused, failed or came too late. */
+  /** Gives the loaded data; undefined after a refusal or failure, or if the reply is outdated. */
   async function load(...args: Args): Promise<Data | undefined> {
     const isLatest = requests.begin()
     failed.value = false
     const reply = await fetch(...args).catch((error: unknown) => {
-      // The core has shown a failed call already.
+      // The core has shown a message for a `CallFailed`.
       if (!(error instanceof CallFailed))
-        console.error('A page could not be read:', error)
+        console.error('The data of a page could not be loaded:', error)
     })
     if (!isLatest())
       return
@@ -45,7 +46,7 @@ export function usePageData<Data extends object, Args extends unknown[] = [], In
     return arrived
   }
 
-  // With something to start from, there always is a record.
+  // With initial data, the data is never undefined.
   type Shown = Initial extends undefined ? Data | undefined : Data
   return { data: data as ShallowRef<Shown>, loaded, failed, load }
 }

@@ -4,7 +4,7 @@ import { usePagedList } from './usePagedList'
 
 interface Row { id: number, name?: string }
 
-/** Requests in order, answered by hand. */
+/** The requests in order; the test answers them. */
 let requests: { page: number, answer: (reply?: ListPage<Row>) => void, fail: (error: Error) => void }[]
 
 function createList() {
@@ -20,7 +20,7 @@ beforeEach(() => {
   requests = []
 })
 
-it('asks for one page at a time and merges rows by their key', async () => {
+it('requests one page at a time and merges rows by their key', async () => {
   const list = createList()
   void list.refresh()
   void list.loadMore()
@@ -53,7 +53,7 @@ it('repeats a failed page and is empty only after an empty reply', async () => {
   expect([list.failed.value, list.empty.value]).toEqual([false, true])
 })
 
-it('drops the reply to an earlier filter', async () => {
+it('ignores the reply for an earlier filter', async () => {
   const list = createList()
   void list.refresh()
   void list.reset()
@@ -66,7 +66,7 @@ it('drops the reply to an earlier filter', async () => {
   expect(list.rows.value).toEqual([{ id: 9 }])
 })
 
-it('reads a page again when removed rows have moved its end up, and ends with a page without rows', async () => {
+it('requests a page again after rows were removed, since later rows have moved up, and ends with an empty page', async () => {
   const list = createList()
   void list.refresh()
   requests[0]?.answer({ rows: [{ id: 1 }, { id: 2 }], more: true })
@@ -99,8 +99,8 @@ it.each([
 
 it.each([
   ['more than a page', [1, 2, 3], [], 1],
-  ['a row while the next page is on its way', [], [1], 2],
-])('leaves no row out after the removal of %s', async (_, before, meanwhile, page) => {
+  ['a row while the next page is loading', [], [1], 2],
+])('skips no row after the removal of %s', async (_, before, meanwhile, page) => {
   const list = createList()
   list.start({ rows: [{ id: 1 }, { id: 2 }], more: true })
   void list.loadMore()

@@ -4,21 +4,21 @@ import { useLatestRequest } from './useLatestRequest'
 
 export interface ListPage<Row> {
   rows: Row[]
-  /** whether there is a next page, where the server says so */
+  /** whether there is another page, if the server reports it */
   more?: boolean
-  /** how many rows there are in all, where the server says that */
+  /** the number of all rows, if the server reports it */
   total?: number
 }
 
 interface PagedListOptions<Row> {
-  /** Reads the filter when it is called. Nothing returned counts as a failure that the member has been told. */
+  /** Loads a page with the current filter. Undefined counts as a failure that the member has seen. */
   fetch: (page: number) => Promise<ListPage<Row> | undefined>
   key: (row: Row) => string | number
 }
 
 /**
- * A list that the server gives page by page, the first being 1. How many rows a page has is the server's affair, so a
- * short one is not the last: without a word on it, the list ends with a page that brings nothing new.
+ * A list that is loaded page by page, starting with page 1. The server decides on the size of a page, so a short page
+ * need not be the last one. Without `more` and `total`, the list ends with a page that has no new rows.
  */
 export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
   const rows = shallowRef<Row[]>([])
@@ -26,13 +26,13 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
   const failed = ref(false)
   const finished = ref(false)
 
-  /** the last page that arrived */
+  /** the last page that was loaded */
   let current = 0
-  /** the page that was asked for last */
+  /** the page that was requested last */
   let asked = 1
   /** rows on a page */
   let size = 1
-  /** rows that were removed since a page last arrived, by which the server's pages have moved up */
+  /** number of rows removed since the last page was loaded; the server's later rows have moved up by as many */
   let removed = 0
   const requests = useLatestRequest()
 
@@ -64,17 +64,17 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
   }
 
   function isLast({ rows: shown, more, total = Infinity }: ListPage<Row>, added: number): boolean {
-    // A page without rows is the last one, whatever the server says.
+    // An empty page is always the last one, whatever the server reports.
     if (!shown.length || more !== undefined)
       return !shown.length || !more
     return !added || rows.value.length >= total
   }
 
   const nextPage = () => Math.max(1, current + 1 - Math.ceil(removed / size))
-  /** Once more the page that was asked for last, wherever its rows are by now. */
+  /** Repeats the last request. After removals its rows may now be on an earlier page. */
   const repeat = () => load(asked === 1 ? 1 : nextPage())
 
-  /** With a first page that came along with something else. */
+  /** Starts with a first page that was loaded together with other data. */
   function start(first: ListPage<Row>) {
     requests.cancel()
     loading.value = false
@@ -88,10 +88,10 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
     return [...byKey.values()]
   }
 
-  /** From the first page; the rows stay until it has arrived. */
+  /** Reloads from the first page; the current rows stay until it is loaded. */
   const refresh = () => load(1)
 
-  /** The next page, or the one that failed. */
+  /** Loads the next page, or repeats the failed one. */
   async function loadMore() {
     if (loading.value)
       return
@@ -101,22 +101,22 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
       await load(nextPage())
   }
 
-  /** Shows a changed row in its place. */
+  /** Replaces a row that has changed. */
   function update(row: Row) {
     rows.value = rows.value.map(known => key(known) === key(row) ? row : known)
   }
 
-  /** For a row that the server has removed. */
+  /** Removes a row that was deleted on the server. */
   function remove(id: string | number) {
     const left = rows.value.filter(row => key(row) !== id)
     removed += rows.value.length - left.length
     rows.value = left
-    // Nobody knows whether a page on its way was read before or after.
+    // It is unknown whether the server has read the loading page before or after the removal.
     if (loading.value)
       void repeat()
   }
 
-  /** For a new filter: empties the list and starts again. */
+  /** Clears the list and loads it again, for a new filter. */
   function reset() {
     rows.value = []
     finished.value = false
@@ -131,9 +131,9 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
 
 export type PagedRows<Row> = ReturnType<typeof usePagedList<Row>>
 
-/** Failed calls have been shown by the core; anything else is a fault of ours. */
+/** Logs unexpected errors; the core has shown a message for a `CallFailed`. */
 function logged(error: unknown) {
   if (!(error instanceof CallFailed))
-    console.error('A list page could not be read:', error)
+    console.error('A page of a list could not be loaded:', error)
   return undefined
 }

@@ -3,8 +3,8 @@ import { onUnload } from '@/platform/pages'
 import { showMask } from '@/platform/ui'
 
 /**
- * Covers the screen while a long run tells how far it is; an empty text uncovers it. A run goes on when its page is
- * closed, and the mask goes.
+ * Covers the screen with a progress text during a long task. An empty text removes the mask. The task continues when
+ * its page is closed, but the mask is removed.
  */
 export function useProgressMask() {
   let release = () => {}
@@ -14,22 +14,22 @@ export function useProgressMask() {
     release()
   })
 
-  function tell(text: string) {
+  function show(text: string) {
     const last = release
-    // Held anew each time: a toast may have taken the mask away meanwhile.
+    // Shown again each time, since a toast may have removed the mask meanwhile.
     release = text && !hasLeft ? holdMask(text) : () => {}
     last()
     if (text && !hasLeft)
       showMask(text)
   }
 
-  return async function masked<Result>(text: string, run: (tell: (text: string) => void) => Promise<Result>): Promise<Result> {
-    tell(text)
+  return async function masked<Result>(text: string, run: (show: (text: string) => void) => Promise<Result>): Promise<Result> {
+    show(text)
     try {
-      return await run(tell)
+      return await run(show)
     }
     finally {
-      tell('')
+      show('')
     }
   }
 }

@@ -1,20 +1,20 @@
 import { type Ref, shallowRef, watch } from 'vue'
 import { useDelay } from './useDelay'
 
-/** px that are drawn beyond either edge of the screen, so that a quick finger doesn't outrun the rows */
-const spare = 576
-/** px by which the drawn part moves on at once: little, so that no frame has much to do */
-const step = 60
-/** px that follow the first screen at once, until there are enough to spare */
-const growth = 240
-/** ms between them, so that the screen itself is there first */
-const growthPause = 100
+/** px that are rendered beyond each edge of the screen, so that fast scrolling shows no gaps */
+const OVERSCAN = 576
+/** px by which the rendered part moves at once; few, so that no frame takes long */
+const STEP = 60
+/** px that are added at once after the first screen, until the full overscan is rendered */
+const GROWTH = 240
+/** ms between these additions, so that the first screen is shown first */
+const GROWTH_DELAY = 100
 
 type ElementRef = Readonly<Ref<HTMLElement | null>>
 
 /**
- * The part of a long list that the scroller shows, and a little more that is drawn, in px from the top of `box`. The
- * box is as high as all rows.
+ * The visible part of a long list (`inSight`) and the larger part to render (`drawn`), in px from the top of `box`,
+ * which is as high as all rows.
  */
 export function useScrollWindow(scroller: ElementRef, box: ElementRef) {
   const inSight = shallowRef({ from: 0, to: innerHeight })
@@ -22,12 +22,12 @@ export function useScrollWindow(scroller: ElementRef, box: ElementRef) {
 
   const growing = useDelay(() => {
     const { from, to } = drawn.value
-    const enough = inSight.value.to + 2 * spare
+    const enough = inSight.value.to + 2 * OVERSCAN
     if (to >= enough)
       return
-    drawn.value = { from, to: Math.min(enough, to + growth) }
+    drawn.value = { from, to: Math.min(enough, to + GROWTH) }
     growing.restart()
-  }, growthPause)
+  }, GROWTH_DELAY)
   watch(box, element => element && growing.restart())
 
   /** px from the top of the box to the upper edge of the screen */
@@ -41,9 +41,9 @@ export function useScrollWindow(scroller: ElementRef, box: ElementRef) {
     const edge = hidden()
     const height = scroller.value?.clientHeight ?? 0
     inSight.value = { from: edge, to: edge + height }
-    const top = Math.max(0, edge - spare)
-    const from = top - top % step
-    const to = from + height + 2 * spare + step
+    const top = Math.max(0, edge - OVERSCAN)
+    const from = top - top % STEP
+    const to = from + height + 2 * OVERSCAN + STEP
     if (from !== drawn.value.from || to !== drawn.value.to)
       drawn.value = { from, to }
   }

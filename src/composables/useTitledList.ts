@@ -5,19 +5,19 @@ import { usePage } from '@/platform/pages'
 import { usePagedList } from './usePagedList'
 
 interface TitledListOptions<Reply, Row> {
-  /** until the server gives one */
+  /** shown until the server sends a title */
   title: string
   fetch: (page: number) => Promise<Reply | ServerReply>
   rows: (reply: Reply) => Row[]
   /** the first reply brings all rows */
   single?: boolean
-  /** whether the page ends when the server refuses this part of the list */
+  /** whether a refusal of this page of the list closes the app's page */
   ends?: (page: number) => boolean
 }
 
 const idOf = (row: { id?: number | string }) => row.id
 
-/** The list of a page that its replies also name. */
+/** A paged list whose replies also contain the title of the page. */
 export function useTitledList<Reply extends object, Row extends object>(
   { title: first, fetch, rows, single, ends }: TitledListOptions<Reply, Row>,
 ) {
@@ -39,7 +39,7 @@ export function useTitledList<Reply extends object, Row extends object>(
       }
       const shown = rows(reply)
       return {
-        // Rows that come without an id are known by their place.
+        // Rows without an id are identified by their position.
         rows: shown.map((row, index) => ({ ...row, id: idOf(row) ?? `${page}.${index}` })),
         ...single && { more: false },
       }

@@ -28,7 +28,7 @@ async function answer(confirmed: boolean) {
   await vi.waitFor(() => expect(ui.modal).toBeUndefined())
 }
 
-it('asks whoever goes back before what they have written is gone', async () => {
+it('asks for confirmation before going back discards the input', async () => {
   form.text = '写了'
   await answer(false)
   expect(back).not.toHaveBeenCalled()
@@ -36,7 +36,7 @@ it('asks whoever goes back before what they have written is gone', async () => {
   await vi.waitFor(() => expect(back).toHaveBeenCalledTimes(1))
 })
 
-it('asks nobody about what was there before, or has been saved', async () => {
+it('doesn\'t ask about initial or saved content', async () => {
   form.text = '来自服务器'
   unsaved.keep()
   await goBack()

@@ -2,20 +2,20 @@ import { core } from '@/core'
 import { onBackPress } from '@/platform/pages'
 import { useFinish } from './useFinish'
 
-/** True when what was written may be thrown away. */
+/** Asks whether the unsaved input may be discarded. */
 export const confirmDiscard = () => core.confirm('写好的内容还没有保存', '放弃编辑？', { confirmText: '放弃', cancelText: '继续编辑' })
 
 /**
- * Whoever goes back from a form in which they have written is asked first. `draft` gives all that would be lost; what it
- * gives at the start, and each time that `keep` is called, is not the member's doing or has been saved. `isSending` says
- * that something else is on its way into the form.
+ * Asks for confirmation when the member leaves a form with unsaved input. `draft` returns everything that would be
+ * lost. Its value at the start, and at each call of `keep`, counts as saved. `isSending` tells whether an upload for
+ * the form is still running.
  */
 export function useUnsaved(draft: () => unknown, isSending = () => false) {
   const written = () => JSON.stringify(draft())
   let kept = written()
   let mayLeave = false
   const isChanged = () => written() !== kept
-  const keep = (words = written()) => { kept = words }
+  const keep = (content = written()) => { kept = content }
   const close = useFinish()
 
   onBackPress(() => {
@@ -29,11 +29,11 @@ export function useUnsaved(draft: () => unknown, isSending = () => false) {
     if (!await confirmDiscard())
       return
     mayLeave = true
-    // The page may have another reason to stay.
+    // Another listener of the page may still refuse.
     mayLeave = await core.back()
   }
 
-  /** All is saved: tells so and closes the page. */
+  /** Shows that everything was saved and closes the page. */
   function finish(text: string, redirect?: string) {
     mayLeave = true
     close(text, redirect)

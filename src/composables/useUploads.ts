@@ -10,36 +10,36 @@ export type Send = (file: File, options: UploadOptions) => Promise<UploadResult>
 /** One file on its way to the server. */
 export interface Upload {
   readonly id: number
-  /** what the member sees: the phone's own copy until the page is left */
+  /** the address to show: the local file until the page is closed */
   shown: string
   state: 'waiting' | 'sending' | 'done' | 'failed'
   percent: number
-  /** where the server keeps it */
+  /** the stored file, after the upload */
   stored?: UploadResult
 }
 
 interface Job {
   file: File
   send: Send
-  /** without a result it has failed, and may be tried again */
+  /** called at the end; without a result the upload has failed and may be retried */
   ended?: (stored?: UploadResult) => void
   call: AbortController
 }
 
-const AT_ONCE = 2
+const MAX_PARALLEL = 2
 let lastId = 0
 
-/** What the server keeps already. */
+/** An entry for a file that is already stored on the server. */
 export const storedUpload = (stored: UploadResult): Upload => ({ id: ++lastId, shown: stored.url, state: 'done', percent: 100, stored })
 
-/** The uploads of a page, two at once; they end with it. */
+/** The uploads of a page, two at a time. They are cancelled when the page closes. */
 export function useUploads() {
   const jobs = new Map<Upload, Job>()
   const known = shallowRef<Upload[]>([])
-  /** how many are on their way */
+  /** number of unfinished uploads */
   const running = computed(() => known.value.filter(({ state }) => state === 'waiting' || state === 'sending').length)
 
-  /** Its answer is heard as long as nobody drops it. */
+  /** Adds an upload. `ended` is called unless the upload is dropped. */
   function add({ path, file }: ChosenFile, send: Send, ended?: Job['ended']): Upload {
     const upload = shallowReactive<Upload>({ id: ++lastId, shown: path, state: 'waiting', percent: 0 })
     jobs.set(upload, { file, send, ended, call: new AbortController() })
@@ -50,7 +50,7 @@ export function useUploads() {
 
   function sendNext() {
     const sending = known.value.filter(({ state }) => state === 'sending').length
-    known.value.filter(({ state }) => state === 'waiting').slice(0, Math.max(0, AT_ONCE - sending)).forEach(run)
+    known.value.filter(({ state }) => state === 'waiting').slice(0, Math.max(0, MAX_PARALLEL - sending)).forEach(run)
   }
 
   async function run(upload: Upload) {
@@ -74,7 +74,7 @@ export function useUploads() {
     catch (error) {
       upload.state = 'failed'
       if (!(error instanceof CallFailed))
-        console.error('A file was not sent:', error)
+        console.error('An upload failed:', error)
       if (!job.call.signal.aborted)
         job.ended?.()
     }
@@ -90,7 +90,7 @@ export function useUploads() {
     sendNext()
   }
 
-  /** Ends it, and forgets the phone's copy. */
+  /** Cancels an upload and releases the local file. */
   function drop(upload: Upload | undefined) {
     const job = upload && jobs.get(upload)
     if (!job)

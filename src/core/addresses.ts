@@ -36,7 +36,7 @@ export function encodeurl(text = ''): string {
     .replace('?', '%3F')
 }
 
-/** The same for who decodes it once and needs the percent codes of the address itself. */
+/** As `encodeurl`, but also keeps percent codes of the address intact when the receiver decodes it once. */
 export const encodeWhole = (address: string) => encodeurl(address.replaceAll('%', '%25'))
 
 /** The raw value of a key in an address's query. */

@@ -1,7 +1,7 @@
 import { type AppEvents, emit } from '@/platform/events'
 import { state } from './state'
 
-interface Told {
+interface TabMessage {
   uid: number
   event: keyof AppEvents
   payload: never
@@ -10,7 +10,7 @@ interface Told {
 /** The app's other tabs in this browser. */
 const tabs = typeof BroadcastChannel === 'undefined' ? undefined : new BroadcastChannel('orvane')
 
-tabs?.addEventListener('message', ({ data: { uid, event, payload } }: MessageEvent<Told>) => {
+tabs?.addEventListener('message', ({ data: { uid, event, payload } }: MessageEvent<TabMessage>) => {
   if (uid === state.userinfo.uid)
     emit(event, payload)
 })
@@ -18,17 +18,17 @@ tabs?.addEventListener('message', ({ data: { uid, event, payload } }: MessageEve
 /** Emits an event here and in every tab in which the same member is signed in. */
 export function emitInTabs<K extends keyof AppEvents>(event: K, payload: AppEvents[K]): void {
   ;(emit as (event: K, payload: AppEvents[K]) => void)(event, payload)
-  // Reactive records can't be handed over as they are.
+  // Reactive proxies can't be cloned for another tab.
   tabs?.postMessage(JSON.parse(JSON.stringify({ uid: state.userinfo.uid, event, payload })))
 }
 
 /** Browsers have locks only for pages on localhost or https. */
 const { locks } = navigator as Partial<Navigator>
 
-/** ms until every tab has heard what another one has told */
-const HEARD = 300
+/** ms in which the events of one tab reach the others */
+const SYNC_DELAY = 300
 
-/** For what only one tab may do at a time; the others wait until it has, and until they know what came of it. */
+/** Runs `work` in one tab at a time. The other tabs wait until it is done and they have received its events. */
 export async function runInOneTab<T>(name: string, work: () => Promise<T>): Promise<T> {
   if (!locks)
     return work()
@@ -37,12 +37,12 @@ export async function runInOneTab<T>(name: string, work: () => Promise<T>): Prom
       return await work()
     }
     finally {
-      await new Promise(go => setTimeout(go, HEARD))
+      await new Promise(go => setTimeout(go, SYNC_DELAY))
     }
   })
 }
 
-/** What tabs are doing now that only one may do. */
+/** The names of everything that `runInOneTab` is running now, in any tab. */
 export async function runningInTabs(): Promise<Set<string | undefined>> {
   const { held = [] } = await locks?.query() ?? {}
   return new Set(held.map(({ name }) => name))

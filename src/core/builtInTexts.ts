@@ -1,4 +1,4 @@
-/** Texts that a site may word in its own way. What stands in braces is filled in where they are shown. */
+/** Texts that an installation can override. Placeholders in braces are filled in when a text is shown. */
 export const builtInTexts = {
   text_back: '返回',
   text_contentover: '松开手开始加载',

@@ -1,9 +1,9 @@
 const encoder = new TextEncoder()
 
-/** How long a text is in UTF-8. */
+/** Bytes of a text in UTF-8. */
 export const byteLength = (text: string): number => encoder.encode(text).length
 
-/** No character takes more than three bytes for each of its units, so most texts needn't be counted. */
-export function fitsBytes(text: string, most: number): boolean {
-  return text.length * 3 <= most || byteLength(text) <= most
+/** A UTF-16 unit takes at most three bytes in UTF-8, so short texts can be checked without encoding them. */
+export function fitsBytes(text: string, maxBytes: number): boolean {
+  return text.length * 3 <= maxBytes || byteLength(text) <= maxBytes
 }

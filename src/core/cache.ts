@@ -7,7 +7,7 @@ export function cacheKey(key: string): string {
   return `${key}_${siteConfig.uniacid}`
 }
 
-/** For what the site shows to each in their way: signing out clears it all, but what a visitor saw stays at a sign-in. */
+/** The cache key of a reply that differs between visitors and members: signing out clears the storage, signing in doesn't. */
 export const viewerKey = (key: string) => state.userinfo.uid ? key : `${key}_visitor`
 
 export async function cacheread<T>(key: string): Promise<T | undefined> {

@@ -5,7 +5,7 @@ import { state } from './state'
 import { wipeStorage } from './storageWipe'
 import { CONFIGURATION_KEY } from './storageKeys'
 
-/** Clears the phone's caches; the configuration of this moment stays, and so does a member's text size. */
+/** Clears the phone's caches, except for the current configuration and the member's text size. */
 export function cacheclear(): void {
   const cached = cachereadsync<Partial<AppConfigReply>>(CONFIGURATION_KEY, {})
   const evidence = captureFontSizePreferenceEvidence(cached)

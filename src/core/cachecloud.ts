@@ -28,7 +28,7 @@ export async function cachecloud<T>(route: string, force = false, quiet = false)
     console.error(`更新缓存失败(${route})：`, reply.message)
     return undefined
   }
-  // What one member got must not greet the next one.
+  // A reply to one member must not be cached for the next one.
   if (sessionStamp() === askedBy)
     void cacheset(key, reply)
   return reply

@@ -4,7 +4,7 @@ import { isRecord } from '@/shared/values'
 
 type FailureReason = 'network' | 'timeout' | 'abort' | 'session' | 'upload'
 
-/** A call that brought no reply for its caller. The member has been told, unless the call was quiet. */
+/** A request without a usable reply. The member has seen a message, unless the request was quiet. */
 export class CallFailed extends Error {
   readonly reason: FailureReason
 
@@ -15,7 +15,7 @@ export class CallFailed extends Error {
   }
 }
 
-/** Turns a failure of the transport into the caller's; an abort was the caller's own wish and needs no message. */
+/** Converts a transport error for the caller and shows `message`. An abort is intended and shows nothing. */
 export function failureOf(error: unknown, message?: string): CallFailed {
   const reason = isRecord(error) ? error.reason as FailureReason | undefined : undefined
   if (message && reason !== 'abort')
@@ -24,10 +24,10 @@ export function failureOf(error: unknown, message?: string): CallFailed {
 }
 
 /**
- * A failed call that nobody catches has been told already and is no error of the app. For the outermost component, since
- * Vue catches what its event handlers, watchers and hooks leave; everything else goes on to where it always goes.
+ * Ignores uncaught `CallFailed` errors, since the member has seen their message. To be called in the setup of the root
+ * component: Vue catches errors of event handlers, watchers and hooks before the window does. All other errors pass.
  */
-export function swallowToldFailures() {
+export function ignoreReportedFailures() {
   addEventListener('unhandledrejection', (event) => {
     if (event.reason instanceof CallFailed)
       event.preventDefault()

@@ -13,12 +13,12 @@ import { confirm, toast } from './replies'
 
 const useInApp = '可改用「直接APP内打开」，或保存图片后在微信「扫一扫→相册」识别'
 
-/** Acts on a code that was found in a picture; false when it is none of the codes known here. */
+/** Handles a code that was found in a picture; false when its type is unknown. */
 export function handleMiniProgramCodePayload(text: string): boolean {
   const { type, payload } = classifyMiniProgramCodePayload(text)
   switch (type) {
     case 'velmora':
-      void offerWaysIn(payload)
+      void offerOpening(payload)
       return true
     case 'wechat_contact_card':
       showContactCard(payload)
@@ -31,7 +31,7 @@ export function handleMiniProgramCodePayload(text: string): boolean {
   }
 }
 
-async function offerWaysIn(code: VelmoraCodePayload) {
+async function offerOpening(code: VelmoraCodePayload) {
   const way = await showActionSheet(['跳转小程序打开', '直接APP内打开'])
   if (way === 1)
     openInApp(code)
@@ -79,13 +79,13 @@ function showContactCard({ payload, profileId }: ContactCardPayload) {
     void copy(payload, '已复制二维码内容，请打开微信扫一扫识别')
 }
 
-/** In either case: codes take less room when a web address stands in capitals. */
+/** Case-insensitive: QR codes often hold web addresses in capitals, which take less space. */
 const link = /^(?:https?|tel|file|weapp|wap|net|core)?:\S|\/pages\/|\/page-/i
 
-/** The phone asks before it dials, WeChat before it opens a mini program. */
+/** Safe from strangers, since the phone asks before it dials and WeChat before it opens a mini program. */
 const asksFirst = /^(?:tel|weapp):/
 
-/** Acts on what was read from a code: a link is followed, as far as a stranger's may be, anything else is shown to be copied. */
+/** Handles a scanned text: opens links that are safe from strangers and offers to copy everything else. */
 export async function scanResult(text: string, mode = onTop): Promise<void> {
   if (!text) {
     toast('扫描结果为空，请尝试重新扫码')

@@ -15,11 +15,11 @@ export interface NavRow {
   [field: string]: unknown
 }
 
-/** A strip above the real-name page. */
+/** A banner above the real-name page. */
 export interface AuthNotice {
   enable?: boolean
   text?: string
-  /** "vertical", else sideways */
+  /** "vertical", else horizontal */
   dir?: string
   /** seconds of one pass */
   speed?: number
@@ -30,7 +30,7 @@ export interface AuthNotice {
 export interface SystemConfig {
   name: string
   logo: string
-  /** on also as "on" and "yes" */
+  /** "on" and "yes" count as true too */
   iosProductPaymentDisabled: boolean | number | string
   siteroot: string
   socket: SocketOptions
@@ -76,7 +76,7 @@ export interface StyleConfig {
 /** The reply of "appconfig", and the record that the configuration cache keeps. */
 export interface AppConfigReply {
   system: Omit<SystemConfig, 'auditmode'> & {
-    /** some servers say in one word that it is off */
+    /** some servers send only `false` when it is off */
     auditmode: SystemConfig['auditmode'] | false
   }
   style: StyleConfig
@@ -86,5 +86,5 @@ export interface AppConfigReply {
   [field: string]: unknown
 }
 
-/** What a server may leave to the app's own settings. */
+/** A record whose fields a server may omit, also in nested records. The app has defaults for them. */
 export type Sparse<T> = T extends readonly unknown[] ? T : T extends object ? { [Name in keyof T]?: Sparse<T[Name]> } : T

@@ -23,7 +23,7 @@ function configuration(who: AppConfigReply['member'], system: Partial<SystemConf
   return { system: { ...defaultSystem, runshow, ...system }, style: { navbg: 'bg-blue', footbg: 'bg-red' }, member: who, ...more }
 }
 
-/** Answers "appconfig" with the given replies in turn, the last one again and again. */
+/** Answers "appconfig" with the given replies in turn, and repeats the last one. */
 function answer(...replies: unknown[]) {
   vi.mocked(send).mockImplementation(async ({ url }) => {
     const data = !url.includes('r=appconfig') ? {} : replies.length > 1 ? replies.shift() : replies[0]
@@ -43,7 +43,7 @@ beforeEach(() => {
   Object.assign(state, initialState())
 })
 
-it('asks the server at the first start and not at the next', async () => {
+it('requests the configuration at the first start only', async () => {
   answer(configuration(member(7), {}, { langs: { a: 'b' }, userset: { ...state.userset, remind_voice: 0 } }))
   await init()
   expect(asked()[0]?.data).toMatchObject({ v: '1.3.22' })
@@ -59,7 +59,7 @@ it('asks the server at the first start and not at the next', async () => {
   expect(inited).toHaveBeenCalledTimes(3)
 })
 
-it('asks the server again when the site was closed, as the member that the phone knows', async () => {
+it('requests the configuration again after the site was closed, as the stored member', async () => {
   storage.set(cacheKey, configuration(member(7), { closesystem: true }))
   answer(configuration(member(7)))
   await init()
@@ -67,7 +67,7 @@ it('asks the server again when the site was closed, as the member that the phone
   expect(state).toMatchObject({ inited: true, userinfo: { uid: 7 } })
 })
 
-it('keeps the member of the phone when a launch brings an outdated hand-over', async () => {
+it('keeps the stored member when the hand-over token of a launch has expired', async () => {
   storage.set(cacheKey, configuration(member(7)))
   storage.set('draft1', 'text')
   answer(configuration(visitor), configuration(member(7)))
@@ -81,7 +81,7 @@ it('keeps the member of the phone when a launch brings an outdated hand-over', a
   expect(state.userinfo).toMatchObject(member(7))
 })
 
-it('keeps the present member when an earlier session asked', async () => {
+it('keeps the current member when an earlier session sent the request', async () => {
   state.userinfo = member(7)
   answer(configuration(member(7), { name: 'New' }))
   const load = initsys()
@@ -116,7 +116,7 @@ it('stops at the notice of a closed site', async () => {
   expect(state).toMatchObject({ inited: false, connected: true })
 })
 
-it('clears the caches with a new configuration, but not what the member wrote', async () => {
+it('clears the caches with a new configuration, but not the drafts', async () => {
   state.userinfo = member(7)
   storage.set(cacheKey, configuration(member(7)))
   storage.set('velmora_active_session_id', 's7')
@@ -145,7 +145,7 @@ it('keeps a visitor’s invitation while the first configuration arrives', async
   expect(storage.keys()).not.toContain('snapshot')
 })
 
-it('leaves nothing of a member who signs out but the text size', async () => {
+it('removes everything of a member who signs out except the text size', async () => {
   answer(configuration(member(7), {}, { userset: { ...state.userset, text_size: 'xl' } }))
   await initsys()
   expect(useRootStore().textSize).toBe('xl')
@@ -159,7 +159,7 @@ it('leaves nothing of a member who signs out but the text size', async () => {
   expect(storage.get<AppConfigReply>(cacheKey)?.member.uid).toBe(0)
 })
 
-it('hands a text size that only the phone knows to the server, once', async () => {
+it('uploads a text size that only the phone has, once', async () => {
   storage.set('velmora_font_size_migration_v1_1_7', { version: 1, uniacid: 1, uid: 7, value: 'md' })
   const reply = configuration(member(7), {}, { userset: { ...state.userset, text_size: null } })
   vi.mocked(send).mockImplementation(async ({ url }) => ({

@@ -23,12 +23,12 @@ interface ReleaseStamp {
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** A reply carried the stamp of the server's configuration. */
+    /** A reply carried the release stamp of the server's configuration. */
     ReleaseSeen: ReleaseStamp
   }
 }
 
-/** Starts from the configuration of the last time, or from the server when a launch needs it to be asked. */
+/** Applies the cached configuration, or loads it from the server when there is none or the launch requires it. */
 export async function init(launchState = ''): Promise<void> {
   state.platform = 'app'
   state.apitoken = siteConfig.token
@@ -45,7 +45,7 @@ export async function init(launchState = ''): Promise<void> {
   await initsys(launchState)
 }
 
-/** Makes a configuration the app's own; an unusable one leads to the server. */
+/** Applies a configuration. When it is invalid, a new one is loaded from the server. */
 export function initpage(record: AppConfigReply, evidence?: FontSizeEvidence): void {
   if (isValidSystemSession(record))
     applyConfiguration(record, evidence)
@@ -53,7 +53,7 @@ export function initpage(record: AppConfigReply, evidence?: FontSizeEvidence): v
     void initsys()
 }
 
-/** The server then hears who asks, and answers for this member. */
+/** Restores the cached member, so that the next request carries the credentials. */
 function rememberMember(cached: AppConfigReply | null | undefined): boolean {
   if (state.userinfo.uid || !cached?.member?.uid)
     return false
@@ -65,8 +65,8 @@ function rememberMember(cached: AppConfigReply | null | undefined): boolean {
 let loadsRunning = 0
 
 /**
- * Loads the configuration from the server and clears the caches. `handOver` is a token that the server turns
- * into its member. Nothing comes back when the server refuses, which the member has then been told.
+ * Loads the configuration from the server and clears the caches. `handOver` is a one-time token that signs its member
+ * in. Gives undefined when the server refuses; the member has then seen why.
  */
 export async function initsys(handOver = ''): Promise<AppConfigReply | undefined> {
   if (handOver && !state.userinfo.uid)
@@ -78,7 +78,8 @@ export async function initsys(handOver = ''): Promise<AppConfigReply | undefined
     report(reply)
     return undefined
   }
-  // An outdated hand-over brings a visitor's configuration; the member of this phone needs the own one.
+  // With an expired hand-over token the server answers as to a visitor, but the stored member needs their own
+  // configuration.
   if (isRecord(reply) && !(reply as Partial<AppConfigReply>).member?.uid && rememberMember(cachereadsync<AppConfigReply>(CONFIGURATION_KEY)))
     return initsys()
 
@@ -92,7 +93,7 @@ export async function initsys(handOver = ''): Promise<AppConfigReply | undefined
   state.connected = true
   applyConfiguration(record, evidence)
   offerUpgrade(record.system)
-  // The phone's first return to the network also comes here; what it keeps then is as good as before.
+  // Reconnecting loads the configuration too; the caches stay unless something has changed.
   if (isNewTo(cachereadsync<AppConfigReply>(CONFIGURATION_KEY), record))
     wipeStorage(record, evidence)
   else
@@ -123,7 +124,7 @@ async function askServer(handOver: string): Promise<unknown> {
   }
 }
 
-/** A visitor's answer, and one that an earlier session asked for, leaves the present member in place. */
+/** Keeps the current member when the reply is for a visitor or was requested by an earlier session. */
 function withPresentMember(reply: AppConfigReply, askedBy: string): AppConfigReply {
   const isAsker = sessionStamp() === askedBy
   if (reply.member?.uid && isAsker)
@@ -141,7 +142,7 @@ function reloadForRelease({ stamp, knownWhenAsked }: ReleaseStamp) {
   if (!isNews || loadsRunning || releasesSeen.has(release))
     return
   releasesSeen.add(release)
-  // Without an answer nothing was reloaded: the next reply may try again.
+  // After a failed request, the next reply with this stamp tries again.
   initsys().catch(() => releasesSeen.delete(release))
 }
 
@@ -152,11 +153,11 @@ async function offerUpgrade({ client }: Pick<SystemConfig, 'client'>) {
   if ((await showModal({ title: '发现新版本', content, cancelText: '本次忽略' })).confirmed)
     navito(client.upgradeurl)
   else
-    // Until the next configuration, nothing speaks of it any more.
+    // Don't offer it again before the next configuration.
     state.system = { ...state.system, client: { ...state.system.client, upgrade: false } }
 }
 
-/** The member asks for it. */
+/** For the member's own check in the settings. */
 export const checkUpgrade = () => offerUpgrade(state.system)
 
 on('ReleaseSeen', reloadForRelease)

@@ -38,7 +38,7 @@ function mergeSystem(next: AppConfigReply['system']): SystemConfig {
   }
 }
 
-/** Makes a configuration the app's own and signs its member in. */
+/** Applies a configuration and signs its member in. */
 export function applyConfiguration(record: AppConfigReply, evidence?: FontSizeEvidence): void {
   const found = evidence ?? captureFontSizePreferenceEvidence(record)
   const { member } = record
@@ -60,7 +60,7 @@ export function applyConfiguration(record: AppConfigReply, evidence?: FontSizeEv
     return
   }
   if (member.uid > 0) {
-    // The caller's record is the better cache: it also holds the member's settings.
+    // Not cached here: the caller stores the whole record, which also has the member's settings.
     login(member, false)
     const muted = storage.get<string[]>(mutedIdsKey(member.uid))
     qamsocket.mutedIds = muted ?? (sameMember ? qamsocket.mutedIds : [])
@@ -75,7 +75,7 @@ export function applyConfiguration(record: AppConfigReply, evidence?: FontSizeEv
 
 let tellingClosed = false
 
-/** Where the app can't quit it starts afresh, and goes on once the site is open again. */
+/** Closes the app. A browser tab that can't be closed reloads instead, and shows the app once the site is open again. */
 async function tellClosed() {
   if (tellingClosed)
     return

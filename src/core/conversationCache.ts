@@ -28,13 +28,16 @@ declare module '@/platform/events' {
   }
 }
 
-/* Both keys belong to the signed-in member. */
+/* Both keys are separate for each member. */
 
 export function conversationCacheKey(type: string, cid: number | string) {
   return `${type}_${cid}_${state.userinfo.uid}`
 }
 
-/** Empties this phone's copy, also where it is open. The server's history stays, and isn't shown here again. */
+/**
+ * Clears the conversation on this phone, also in an open chat page. The server keeps the history, which isn't shown
+ * here again.
+ */
 export async function clearConversation(type: string, cid: number) {
   const key = conversationCacheKey(type, cid)
   const kept = await cacheread<ConversationCache>(key)
@@ -43,11 +46,11 @@ export async function clearConversation(type: string, cid: number) {
   emit('ClearMessages', { type, chatid: cid })
 }
 
-const draftPrefix = 'MessageTemp'
+const DRAFT_PREFIX = 'MessageTemp'
 
-/** Where a text waits that its member hasn't sent yet. */
+/** The storage key of an unsent text. */
 export function draftKey(type: string, cid: number | string) {
-  return `${draftPrefix}${type}${cid}_${state.userinfo.uid}`
+  return `${DRAFT_PREFIX}${type}${cid}_${state.userinfo.uid}`
 }
 
 const isDraft = (key: string) => /^MessageTemp[a-z_]+\d+_\d+_/.test(key)

@@ -6,7 +6,7 @@ export const SESSION_ID_KEY = 'velmora_active_session_id'
 
 const sessionId = () => storage.get<string>(SESSION_ID_KEY) ?? ''
 
-/** Names the present session: another one after each sign-in and sign-out. */
+/** Identifies the current session. It changes with each sign-in and is empty for visitors. */
 export function sessionStamp(): string {
   const { uid, token } = state.userinfo
   return uid > 0 ? JSON.stringify([uid, token, sessionId()]) : ''
@@ -27,7 +27,7 @@ export function isOwnServer(address: string): boolean {
   return origin !== '' && [siteConfig.siteroot, state.system.siteroot].some(root => root && originOf(root) === origin)
 }
 
-/** What tells a server who asks; nothing for a visitor and for other people's servers. */
+/** The credentials for a request; none for visitors and for servers that aren't the installation's. */
 export function credentialsFor(address: string): { headers: Record<string, string>, authkey?: string } {
   const { uid, token } = state.userinfo
   if (uid <= 0 || !isOwnServer(address))

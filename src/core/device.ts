@@ -24,10 +24,10 @@ declare module '@/platform/events' {
   }
 }
 
-const locationKey = 'getMyLocation'
-const locationLifetime = 2 * 60 * 60 * 1000
+const LOCATION_KEY = 'getMyLocation'
+const LOCATION_LIFETIME = 2 * 60 * 60 * 1000
 
-/** False when the clipboard has refused; the member is told either way. */
+/** False when the text could not be copied. The member sees a message either way. */
 export async function copy(text = '', doneText = '已复制到剪切板', failedText = '复制失败'): Promise<boolean> {
   if (!text) {
     showShortMessage('复制的内容为空')
@@ -61,15 +61,15 @@ export async function getpos(): Promise<LocationFix | undefined> {
 }
 
 function storedFix() {
-  const fix = storage.get<LocationFix>(locationKey)
+  const fix = storage.get<LocationFix>(LOCATION_KEY)
   return fix && fix.expireAt > Date.now() ? fix : undefined
 }
 
 async function freshFix() {
   try {
     const { lat, lng } = await currentPosition()
-    const fix: LocationFix = { lat, lng, expireAt: Date.now() + locationLifetime }
-    storage.set(locationKey, fix)
+    const fix: LocationFix = { lat, lng, expireAt: Date.now() + LOCATION_LIFETIME }
+    storage.set(LOCATION_KEY, fix)
     return fix
   }
   catch (error) {
@@ -104,9 +104,9 @@ export async function openKefuUrl(url?: string) {
     showShortMessage(await copied(url) ? '客服链接已复制，请到浏览器或微信中打开' : '复制失败，请手动联系客服')
 }
 
-/** Opens an article that somebody shared, shown as it is: without the site's wrapper and the member's token. */
+/** Opens a shared article directly, without the site's wrapper page and the member's token. */
 export async function openWechatArticle(url?: string) {
-  // The address comes from a chat, and the web page loads a raw address unseen.
+  // The address comes from a chat, and the web page loads addresses with `raw` unchecked.
   if (!url || !/^https?:\/\//i.test(url)) {
     showShortMessage('文章链接无效')
     return

@@ -21,7 +21,7 @@ it.each([
   ['of a new phone', '/', ''],
   ['with a member handed over', '/?state=a%2Fb', 'a/b'],
   ['with a member handed over in the page’s own address', '/#/pages/index/index?state=ab', 'ab'],
-])('asks the server once at the start %s', async (_, address, handOver) => {
+])('requests the configuration once at the start %s', async (_, address, handOver) => {
   history.replaceState(null, '', address)
   requestConfigurationEarly()
   await init(handOver)
@@ -30,7 +30,7 @@ it.each([
   expect(state.inited).toBe(true)
 })
 
-it('asks nothing at later starts, and takes no old reply for news', async () => {
+it('requests nothing at later starts, and ignores an expired reply', async () => {
   vi.useFakeTimers()
   history.replaceState(null, '', '/')
   requestConfigurationEarly()

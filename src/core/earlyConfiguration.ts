@@ -4,19 +4,19 @@ import { readEncodedQuery } from '@/platform/pages/address'
 import { siteConfig } from '@/siteConfig'
 import { routeAddress } from './routeAddress'
 
-/** What the configuration is asked with. `handOver`: a token that the server turns into its member */
+/** The parameters of "appconfig". `handOver` is a one-time token that signs its member in. */
 export const configurationParams = (handOver = '') => ({ v: siteConfig.version, ...(handOver && { state: handOver }) })
 
-/** What goes with every request. */
+/** Adds the fields that every request carries. */
 export const withDeviceFields = (data: Record<string, unknown>, device: string) => ({ ...data, inajax: 1, deviceplatform: device })
 
-const mark = 'orvane_started'
+const STARTED_KEY = 'orvane_started'
 
-/** Known at once, long before the phone's storage is open. */
+/** Uses localStorage, which is available before the app's own storage is open. */
 function isFirstStart(): boolean {
   try {
-    const isFirst = localStorage.getItem(mark) === null
-    localStorage.setItem(mark, '1')
+    const isFirst = localStorage.getItem(STARTED_KEY) === null
+    localStorage.setItem(STARTED_KEY, '1')
     return isFirst
   }
   catch {
@@ -24,11 +24,11 @@ function isFirstStart(): boolean {
   }
 }
 
-/** A start that will need the server's configuration asks for it while most of the app is still loading. */
+/** Requests the configuration while the app is still loading, if this start needs it from the server. */
 export function requestConfigurationEarly(): void {
   const { search, hash } = location
   const handOver = readEncodedQuery(search).state
-  // The home page's own address may hand a member over as well; that one is read later.
+  // A hand-over token in the home page's own address is read later.
   if ((isFirstStart() || handOver) && !hash.includes('state='))
     prefetch(routeAddress('appconfig', 'api', 'app'), withDeviceFields(configurationParams(handOver), osName()))
 }

@@ -3,11 +3,11 @@ import { url } from './addresses'
 import { credentialsFor } from './credentials'
 import { state } from './state'
 
-const retryDelay = 15_000
+const RETRY_DELAY = 15_000
 
 /**
- * Tells the server that the member's session is over, again until it hears. The session is remembered only in
- * memory: nothing on the phone tells later who was here.
+ * Ends the member's session on the server and retries until the request succeeds. The credentials stay in memory only,
+ * so that nothing of the member remains on the phone.
  */
 export function endSession(): void {
   const { uid } = state.userinfo
@@ -15,9 +15,9 @@ export function endSession(): void {
   const { headers, authkey } = credentialsFor(address)
   if (authkey === undefined)
     return
-  const tell = () => request({ url: address, data: { inajax: 1, deviceplatform: state.device, authkey }, headers })
-    .catch(() => setTimeout(tellUnlessBack, retryDelay))
-  // Signing in again has ended the old session, and some servers would end the new one now.
-  const tellUnlessBack = () => state.userinfo.uid === uid ? undefined : tell()
-  void tell()
+  const send = () => request({ url: address, data: { inajax: 1, deviceplatform: state.device, authkey }, headers })
+    .catch(() => setTimeout(retryUnlessSignedIn, RETRY_DELAY))
+  // A new sign-in has ended the old session already, and some servers would now end the new one.
+  const retryUnlessSignedIn = () => state.userinfo.uid === uid ? undefined : send()
+  void send()
 }

@@ -23,7 +23,7 @@ import { CLIENT_SETTINGS_KEY, CONFIGURATION_KEY } from './storageKeys'
 
 const { uniacid } = siteConfig
 
-/** What the storage knows of a member's text size, read before the storage is cleared. */
+/** The stored values of a member's text size, read before the storage is cleared. */
 export interface FontSizeEvidence {
   uid: number
   cachedSession: Partial<AppConfigReply>
@@ -35,7 +35,7 @@ export interface FontSizeEvidence {
 let resolution: FontSizeResolution | undefined
 let migrating = false
 
-/** The settings page waits while this is true, so that two sizes never cross on their way. */
+/** While true, the settings page doesn't save, so that two requests can't overtake each other. */
 export function isFontSizeMigrating(): boolean {
   return migrating
 }
@@ -68,7 +68,7 @@ function show(textSize: FontSize, settings: ClientSettings) {
   useRootStore().clientTextSize(textSize)
 }
 
-/** The size in force; found out first when a closed site kept the configuration from being applied. */
+/** The current size. It is resolved first when a closed site has prevented the configuration from being applied. */
 export function currentFontSize(record: AppConfigReply, evidence: FontSizeEvidence): FontSizeResolution {
   return resolution ?? applyFontSizePreference(record, evidence)
 }
@@ -88,13 +88,13 @@ export function restoreFontSizeRecords(record: AppConfigReply, evidence: FontSiz
   writeFontSizeMigrationCandidate(storage, uniacid, uid, evidence.pendingValue ?? (isLegacy ? value : null))
 }
 
-/** A member who signs out finds the own size again at the next sign-in. */
+/** Keeps the size of a member who signs out for their next sign-in. */
 export function keepFontSizeOf({ uid, accountValue, pendingValue }: FontSizeEvidence): void {
   writeFontSizePreferenceCache(storage, uniacid, uid, accountValue)
   writeFontSizeMigrationCandidate(storage, uniacid, uid, pendingValue)
 }
 
-/** Hands a size that only the phone knows to a server that has none for the member. */
+/** Uploads a size that only this phone has, if the server has none for the member. */
 export async function migrateLegacyFontSize({ member, userset }: AppConfigReply): Promise<void> {
   if (migrating || !member.uid || resolution?.source !== 'legacy-migration' || !hasFontSizePreferenceField(userset))
     return
@@ -121,7 +121,7 @@ export async function migrateLegacyFontSize({ member, userset }: AppConfigReply)
   }
 }
 
-/** Takes over a size that the server has accepted for the present member. */
+/** Applies a size that the server has accepted for the current member. */
 export function confirmFontSizePreference(size: unknown): boolean {
   const value = normalizeFontSize(size)
   const { uid } = state.userinfo

@@ -20,7 +20,7 @@ export interface FontSizeResolution {
   source: 'server' | 'legacy-migration' | 'account-cache' | 'legacy-cache' | 'site-default'
 }
 
-/** Everything that may know a member's text size. */
+/** All sources from which a member's text size is resolved. */
 interface FontSizeContext {
   uniacid?: unknown
   uid?: unknown
@@ -94,26 +94,26 @@ export const fontSizePreferenceCacheKey = account.keyOf
 export const readFontSizePreferenceCache = account.read
 export const writeFontSizePreferenceCache = account.write
 
-/** A size that only the phone knows, until the server can take it over. */
+/** A size that is only on this phone, until it is uploaded. */
 const candidate = recordsUnder('velmora_font_size_migration_v1')
 export const readFontSizeMigrationCandidate = candidate.read
 export const writeFontSizeMigrationCandidate = candidate.write
 export const removeFontSizeMigrationCandidate = candidate.remove
 
-/** Earlier versions of the app kept the size without a name; it counts for the member of the stored configuration. */
-function unnamedSize({ uid, cachedSession, legacyClientSet }: FontSizeContext): FontSize | null {
+/** Earlier versions of the app stored the size without a member id. It belongs to the member of the stored configuration. */
+function legacySize({ uid, cachedSession, legacyClientSet }: FontSizeContext): FontSize | null {
   const member = isRecord(cachedSession) && isRecord(cachedSession.member) ? positiveInteger(cachedSession.member.uid) : 0
   if (!member || member !== positiveInteger(uid) || !isRecord(legacyClientSet))
     return null
   return normalizeFontSize(legacyClientSet.textSize)
 }
 
-/** The size that a server which knows the setting, but has no value for the member, should take over. */
+/** The size to upload to a server that has the setting, but no value for the member yet. */
 export function legacyFontSizeMigrationValue(context: FontSizeContext = {}): FontSize | null {
   const { uniacid, uid, userset, accountValue, pendingValue } = context
   if (!positiveInteger(uniacid) || !positiveInteger(uid) || !hasFontSizePreferenceField(userset) || userset.text_size !== null)
     return null
-  return normalizeFontSize(pendingValue) ?? (normalizeFontSize(accountValue) ? null : unnamedSize(context))
+  return normalizeFontSize(pendingValue) ?? (normalizeFontSize(accountValue) ? null : legacySize(context))
 }
 
 export function resolveFontSizePreference(context: FontSizeContext = {}): FontSizeResolution {
@@ -129,6 +129,6 @@ export function resolveFontSizePreference(context: FontSizeContext = {}): FontSi
       ?? fallback
   }
   return found(normalizeFontSize(accountValue), 'account-cache')
-    ?? found(unnamedSize(context), 'legacy-cache')
+    ?? found(legacySize(context), 'legacy-cache')
     ?? fallback
 }

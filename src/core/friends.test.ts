@@ -20,7 +20,7 @@ beforeEach(() => {
   invalidateFriendRequest()
 })
 
-it('answers everyone who asks with one request', async () => {
+it('shares one request between concurrent calls', async () => {
   const groups = [{ list: [{ fuid: 3 }, { fuid: 5 }] }, { list: [{ fuid: 8 }] }]
   vi.mocked(send).mockResolvedValue(reply({ data: groups, totals: 3 }))
   const [first, second] = await Promise.all([initFriends(), initFriends()])
@@ -37,7 +37,7 @@ it('answers everyone who asks with one request', async () => {
   expect(state.userFriendUids).toEqual([])
 })
 
-it('drops the answer of a member who has left', async () => {
+it('discards the reply for a member who has signed out', async () => {
   vi.mocked(send).mockResolvedValue(reply({ data: [{ list: [{ fuid: 3 }] }] }))
   const old = initFriends()
   state.userinfo = { ...state.userinfo, uid: 9 }
@@ -48,7 +48,7 @@ it('drops the answer of a member who has left', async () => {
   expect(storage.keys()).toEqual(['CoreFriends9_1'])
 })
 
-it('tells a failure once and asks again the next time', async () => {
+it('shows a failure once and requests the list again the next time', async () => {
   vi.mocked(send).mockRejectedValueOnce({ reason: 'network' })
   expect(await Promise.all([initFriends(), initFriends()])).toEqual([undefined, undefined])
   expect(ui.toast?.text).toBe('网络链接失败')

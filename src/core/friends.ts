@@ -15,7 +15,7 @@ export interface FriendListSnapshot {
   uids: number[]
 }
 
-/** Why the friend list has changed, told by whoever noticed it. */
+/** Why the friend list has changed. */
 interface FriendListChange {
   reason?: string
   revision?: number | string
@@ -28,7 +28,7 @@ declare module '@/platform/events' {
   }
 }
 
-/** Somebody has become a friend, stopped being one or been given another name: no copy of the list is right any more. */
+/** To be called after friends were added, removed or renamed: discards the cached list and notifies the app. */
 export function friendsChanged(change: FriendListChange) {
   cacheremove(`CoreFriends${state.userinfo.uid}`)
   invalidateFriendRequest()
@@ -43,8 +43,8 @@ interface FriendRequest {
 let running: FriendRequest | undefined
 
 /**
- * The member's friends. Everyone who asks while a request runs gets its answer; nothing when the list
- * didn't come (the member has been told) or belongs to a member who has left meanwhile.
+ * The member's friends. Concurrent calls share one request. Gives undefined when the request failed (the member has
+ * seen why) or another member has signed in meanwhile.
  */
 export function initFriends(): Promise<FriendListSnapshot | undefined> {
   const { uid } = state.userinfo
@@ -61,13 +61,13 @@ export function initFriends(): Promise<FriendListSnapshot | undefined> {
   return request.answer
 }
 
-/** Drops the request that runs, whose answer then reaches nobody, and the friends known so far. */
+/** Discards the running request and the friends known so far. */
 export function invalidateFriendRequest() {
   running = undefined
   state.userFriendUids = []
 }
 
-/** A reply with a type says why there is none. */
+/** A reply with a `type` is a refusal. */
 const isFriendList = (reply: unknown): reply is FriendListReply => isRecord(reply) && !('type' in reply)
 
 async function load(request: FriendRequest): Promise<FriendListSnapshot | undefined> {

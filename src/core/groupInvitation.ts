@@ -10,7 +10,7 @@ export function normalizeInteractiveInviteSource(value: unknown, fallback: unkno
   return otherwise === 'scan' ? 'scan' : 'link'
 }
 
-/** What the page of a group is told about the way to it; what isn't known stays out. */
+/** The query of a group's page: the group, and who invited the member. Unknown values are left out. */
 export function buildGroupDetailParams(gid: number, fromuid = 0, scene = '', invite_uid = 0, source?: string): Record<string, unknown> {
   if (gid <= 0)
     return {}
@@ -48,7 +48,7 @@ export function launchGroupWxapp({ appid, ...meta }: GroupWxappLaunchMeta): Wxap
     return { ok: false, reason: 'missing_original_id' }
   if (!launchPath)
     return { ok: false, reason: 'missing_launch_path' }
-  // The parts are told apart by their commas; the empty last one would be a web address.
+  // `navitoWxapp` splits the text at its commas. The empty last part would be a web address.
   navitoWxapp(encodeURIComponent([appid, launchPath.replaceAll(',', '%2C'), originalId, ''].join(',')))
   return { ok: true }
 }

@@ -4,7 +4,7 @@ import type { InviteSource } from './groups/groups.dto'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { isRecord } from '@/shared/values'
 
-/** Which group a page is about, who led the member there and who is credited for it; 0 for what isn't known. */
+/** The group of a page, the referrer (`fromuid`) and the member who is credited with the invitation; 0 if unknown. */
 export interface GroupInviteContext {
   gid: number
   fromuid: number
@@ -16,7 +16,7 @@ type SceneParser = (scene: string) => Partial<GroupInviteContext> | null
 
 const firstId = (...values: unknown[]) => values.map(positiveInteger).find(Boolean) ?? 0
 
-/** The query of the route behind "#/" wins over one before it. */
+/** The query of the route behind "#/" takes precedence over one before it. */
 function parameterOf(link: string): (name: string) => string {
   const [, query = ''] = /#\/[^?]*\?([^#]+)/.exec(link) ?? /\?([^#]+)/.exec(link) ?? []
   const pairs = query.split('&').map((pair) => {
@@ -26,7 +26,7 @@ function parameterOf(link: string): (name: string) => string {
   return name => decoded(pairs.find(([key]) => key === name)?.[1] ?? '')
 }
 
-/** What a shared link to a group says. */
+/** The invitation in a shared link to a group. */
 export function extractGroupShareParams(link: unknown): GroupInviteContext {
   const parameter = parameterOf(String(link ?? ''))
   return {

@@ -3,7 +3,7 @@ import { state } from './state'
 
 const holders = new Set<symbol>()
 
-/** Puts the loading mask up, one for all; it goes when the last one that asked has called the returned function. */
+/** Shows the loading mask and returns the function that releases it. The mask disappears with the last release. */
 export function holdMask(text: string): () => void {
   const holder = Symbol(text)
   holders.add(holder)

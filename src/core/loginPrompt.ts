@@ -59,7 +59,7 @@ export function presentLoginConfirmModal(request?: LoginConfirmRequest): boolean
   return true
 }
 
-/** Called by the one prompt above the pages; returns its removal. */
+/** Registers the prompt component; returns the function that unregisters it. */
 export function registerLoginConfirmModal(present: Presenter<LoginConfirmRequest>): () => void {
   showPrompt = present
   if (heldRequest) {

@@ -5,7 +5,7 @@ import { urlParams } from './addresses'
 import { parseMiniProgramScene } from './codes/scene'
 import { positiveInteger } from '@/shared/positiveInteger'
 
-/** Keeps whose card a visitor wanted to see, so that it can open after the sign-in. */
+/** Stores the uid of the card that a visitor wanted to see, to open it after the sign-in. */
 export const memberQrcodeStorageKey = 'redirect_member_uid'
 
 const cardPaths = ['page-member/index', 'member/index', 'pages/member/index']
@@ -22,15 +22,15 @@ export function captureMemberQrcodeUid(uid: unknown): number {
 export const readMemberQrcodeUid = () => positiveInteger(storage.get(memberQrcodeStorageKey))
 export const clearMemberQrcodeUid = () => storage.remove(memberQrcodeStorageKey)
 
-/** Keeps the member whom a code's scene names; 0 when it names none. */
+/** Stores the member of a code's scene and gives their uid; 0 for none. */
 export function captureMemberQrcodeScene({ scene }: Record<string, string>): number {
   const target = parseMiniProgramScene(scene)
   return target && 'uid' in target ? captureMemberQrcodeUid(target.uid) : 0
 }
 
 /**
- * The card that a page's options or the app's launch name; else, where the way led to a card, the kept one,
- * which has then served unless `clear` is false. 0 for none.
+ * The uid of the card to show: from the page's options or the app's launch, else the stored one if the target is a
+ * card. The stored one is then removed, unless `clear` is false. 0 for none.
  */
 export function resolveMemberQrcodeUid(options: Record<string, string>, clear = true): number {
   const named = positiveInteger(options.uid)
@@ -46,7 +46,7 @@ export function resolveMemberQrcodeUid(options: Record<string, string>, clear = 
   return kept
 }
 
-/** Once the way leads to a member's card, the kept one has served. */
+/** Removes the stored uid when the target is a member's card. */
 export function clearMemberQrcodeUidForRedirect(target: string): void {
   if (isMemberProfilePath(target.split('?')[0]))
     clearMemberQrcodeUid()

@@ -7,8 +7,8 @@ import { state } from './state'
 import { CONFIGURATION_KEY } from './storageKeys'
 
 /**
- * A sign-in reply brings no settings. Without them a member who silenced the app would hear it again, and
- * the text size of whoever was here before would stay.
+ * Loads the member's settings after a sign-in, whose reply has none. Without them the app would sound for a member who
+ * has silenced it, and keep the previous member's text size.
  */
 export async function loadMemberSettings(): Promise<void> {
   const { uid } = state.userinfo
@@ -18,7 +18,7 @@ export async function loadMemberSettings(): Promise<void> {
     return
   state.userset = reply.userset
   cacheset(CONFIGURATION_KEY, { ...cachereadsync<AppConfigReply>(CONFIGURATION_KEY), userset: reply.userset })
-  // Kept under the member's name, the size is there at once when they sign in again.
+  // This also stores the size for the member's next sign-in.
   if (!confirmFontSizePreference(reply.userset.text_size))
     showTextSize(reply.userset)
 }

@@ -3,7 +3,10 @@ import type { CardType, CardValues, ContactExchangeValue, OperatorInvite, TaskNo
 import { taskStates } from '@/shared/recommendationTasks'
 import { isRecord, parseRecord, toInteger } from '@/shared/values'
 
-/* Some messages are a small form. Its state is the JSON body; bubble, page and stored row all read it here. */
+/*
+ * Some messages are cards with a state, such as a request that can be accepted. The state is in the JSON body of the
+ * message, and everything that shows a card reads it here.
+ */
 
 type Fields = Record<string, unknown>
 
@@ -22,7 +25,7 @@ function statusOf(action: string) {
 function exchange(body: Fields, known: Fields): ContactExchangeValue {
   const fields = { ...known, ...body }
   const action = text(fields.action)
-  // The body may have been answered since its card was made.
+  // The body may be newer than the known card.
   const status = text(body.status) || (body.action ? '' : text(known.status))
   return {
     exchange_type: text(fields.exchange_type) || 'phone',
@@ -85,7 +88,7 @@ const readers: { [Type in CardType]: (body: Fields, known: Fields) => CardValues
 
 const isCardType = (type: unknown): type is CardType => typeof type === 'string' && Object.hasOwn(readers, type)
 
-/** A request may still lie on the server in PHP's own notation, where only its quoted fields can be made out. */
+/** Old requests are stored in the serialisation format of PHP, of which only quoted fields are read. */
 function scannedBody(body: string): Fields | undefined {
   const field = (name: string) => new RegExp(`["']${name}["']\\s*[:;]\\s*(?:s:\\d+:)?["']([^"']*)["']`).exec(body)?.[1]
   const type = field('type')
@@ -98,7 +101,7 @@ function scannedBody(body: string): Fields | undefined {
 const cardKinds: number[] = [kinds.exchangeRequest, kinds.exchangeReply, kinds.taskNotice, kinds.operatorInvite]
 const isCard = ({ highmode }: Pick<ChatMessage, 'highmode'>) => cardKinds.includes(Number(highmode))
 
-/** The form that a message is, in its present state. */
+/** The card of a message in its current state; undefined for other messages. */
 export function cardOf(message: Pick<ChatMessage, 'highmode' | 'message'> & { special?: MessageSpecial }): MessageCard | undefined {
   if (!isCard(message))
     return undefined
@@ -112,19 +115,19 @@ export function cardOf(message: Pick<ChatMessage, 'highmode' | 'message'> & { sp
   return { type, value: readers[type]({ ...body, ...inner }, known) } as MessageCard
 }
 
-/** The message with its card read from its body; whoever wrote it may not name the page that a tap opens. */
+/** Adds the card from the body to the message. The sender's `url` is dropped, since it would decide which page a tap opens. */
 export function readCard(message: ChatMessage): ChatMessage {
   return isCard(message) ? { ...message, url: '', special: { ...message.special, ...cardOf(message) } } : message
 }
 
-/** The same message after its form was answered. */
+/** The message after its card was answered. */
 export function answeredCard(message: ChatMessage, answer: Fields): ChatMessage {
   const { type, value } = cardOf(message) ?? {}
   const body = { ...parseRecord(message.message), value: undefined, type, ...value, ...answer }
   return readCard({ ...message, message: JSON.stringify(body) })
 }
 
-/** A card that waited for an answer when the phone kept it may have changed since. */
+/** Whether a cached card was still waiting for an answer and may have changed on the server. */
 export function mayBeOutdated(message: ChatMessage): boolean {
   const card = cardOf(message)
   return card?.type === 'task_notification' ? card.value.task_status < taskStates.confirmed : !!card && 'status' in card.value && card.value.status === 'pending'

@@ -29,11 +29,11 @@ const packages = new Set([
   'advertiser',
 ])
 
-/** The app's tabs all live on the home page, so a switch to a "tab page" (4) starts it afresh. */
+/** Modes by their numbers in links. 4 means "switch to a tab"; all tabs are on the home page, so it is relaunched. */
 const openModes = new Map<unknown, OpenMode>([[onTop, 'push'], [inPlace, 'replace'], [relaunch, 'relaunch'], [4, 'relaunch']])
 const backMode = 3
 
-/** What a "core::" link of the server may run, by name. Nothing else of the core can be reached by a link. */
+/** The operations that a "core::" link of the server may run, by name. Links can't reach anything else of the core. */
 export const linkOperations = new Map<string, (argument?: string) => unknown>()
 
 /** The page path of a route or link; empty when it names no page. */
@@ -126,7 +126,7 @@ function openTarget(link: string, params: PageQuery, mode: number) {
   if (mode === backMode)
     return void back()
 
-  // Parameters travel beside a page's address, so that an "&" in a value cuts nothing. A web address needs them in itself.
+  // Pages get parameters separately, so that values may contain "&". Web addresses need them in the query.
   const isWebAddress = link.startsWith('http')
   const address = isWebAddress ? page(link, params) : page(link)
   if (!address)
@@ -137,13 +137,13 @@ function openTarget(link: string, params: PageQuery, mode: number) {
     openPage(address.replace(/^\/pages\/trtc\/video(?=\?|$)/, '/pages/trtc/videox'), openMode, isWebAddress ? {} : params)
       .catch((error) => {
         console.error(`The page ${address.split('?')[0]} could not be opened:`, error)
-        // The server may lead to pages that came after this version of the app.
+        // The server may link to pages that this version of the app doesn't have yet.
         if (error instanceof PageFailed)
           showShortMessage(error.reason === 'load' ? '网络链接失败' : '敬请期待')
-        // The page that was to give way has done its work.
+        // The page that should have been replaced is finished, so it closes.
         if (error instanceof PageFailed && error.reason === 'unknown' && openMode === 'replace')
           void back()
-        // Nobody's pages stay open after signing out, and the home page is on the phone also without a network.
+        // After signing out, no page of the member may stay open. The home page is available offline.
         if (openMode === 'relaunch' && !state.userinfo.uid)
           void goHome()
       })

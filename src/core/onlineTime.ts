@@ -1,9 +1,9 @@
 import { get } from './requests'
 import { state } from './state'
 
-const reportEvery = 60_000
-const shortestReport = 10
-const longestReport = 7200
+const REPORT_INTERVAL = 60_000
+const MIN_SECONDS = 10
+const MAX_SECONDS = 7200
 
 let timer: ReturnType<typeof setInterval> | undefined
 /** milliseconds; 0 while nothing is counted */
@@ -14,7 +14,7 @@ export function startOnlineHeartbeat(): void {
     return
   countedFrom = Date.now()
   clearInterval(timer)
-  timer = setInterval(flushOnlineSeconds, reportEvery)
+  timer = setInterval(flushOnlineSeconds, REPORT_INTERVAL)
 }
 
 /** Tells the server how long the member has been active since the last report. */
@@ -23,8 +23,8 @@ function flushOnlineSeconds(): void {
     return
   const seconds = Math.floor((Date.now() - countedFrom) / 1000)
   countedFrom = Date.now()
-  if (seconds >= shortestReport)
-    get('signin/reportActivity', { type: 'online', seconds: Math.min(seconds, longestReport) }, { quiet: true }).catch(() => {})
+  if (seconds >= MIN_SECONDS)
+    get('signin/reportActivity', { type: 'online', seconds: Math.min(seconds, MAX_SECONDS) }, { quiet: true }).catch(() => {})
 }
 
 export function stopOnlineHeartbeat(): void {
@@ -32,7 +32,7 @@ export function stopOnlineHeartbeat(): void {
   dropOnlineTime()
 }
 
-/** The time of a member who has left is nobody else's. */
+/** Discards the time since the last report, so that it isn't counted for the next member. */
 export function dropOnlineTime(): void {
   clearInterval(timer)
   countedFrom = 0

@@ -3,8 +3,8 @@ import { onTop } from './openModes'
 import { state } from './state'
 
 /**
- * The part of a link that another member may decide: a page of the app or a web address, at most behind the
- * sign-in gate. Nothing for links that would do anything else.
+ * The safe part of a link from another member: a page of the app or a web address, with no prefix other than "auth:".
+ * Undefined for links that would do anything else.
  */
 export function safePeerLink(link: string): string | undefined {
   const [prefixes = ''] = /^(\s*(auth|top|wap):)*\s*/i.exec(link) ?? []
@@ -20,20 +20,17 @@ export function safePeerLink(link: string): string | undefined {
   return isRoute ? gate + target : undefined
 }
 
-/** The sign-in page ends the session that there is. */
+/** Opening the sign-in page ends the current session. */
 export const endsSession = (path: string) => state.userinfo.uid > 0 && /^\/?pages\/auth\/index$/.test(path)
 
-/** Nobody's link signs the member out, or puts somebody's order before them to be paid. */
-function isClosed(target: string): boolean {
+/** Links from others may neither sign the member out nor open an order to pay. */
+function isForbidden(target: string): boolean {
   const [path = ''] = page(target.replace(/^auth:/, '')).split('?')
   return endsSession(path) || path === '/page-credit/pay'
 }
 
-/**
- * Opens a link that came from outside: cards, scanned codes, launch queries, push payloads.
- * False when it is none that a stranger may open.
- */
+/** Opens a link from outside: cards, scanned codes, launch queries, push payloads. False when it isn't safe. */
 export function openPeerLink(link?: string | null, query?: PageQuery | null, mode = onTop): boolean {
   const target = safePeerLink(link ?? '')
-  return target !== undefined && !isClosed(target) && navito(target, query, mode) !== false
+  return target !== undefined && !isForbidden(target) && navito(target, query, mode) !== false
 }

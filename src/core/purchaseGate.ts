@@ -24,7 +24,7 @@ export function currentIosAppProductPaymentDisabled(
   return resolveIosAppProductPaymentDisabled({ disabled: system.iosProductPaymentDisabled, platform, osName })
 }
 
-/** The address in full form; empty when it may not be opened as a place to buy. */
+/** The normalised address; empty when the app may not link to it. */
 export function normalizeHttpsWebPurchaseUrl(address: unknown): string {
   try {
     const url = new URL(typeof address === 'string' ? address.trim() : '')
@@ -46,7 +46,7 @@ export function openIosWebPurchase(address: string): boolean {
   return url !== '' && openBrowser(url)
 }
 
-/** Every paid action asks this first and stops when it returns true: the member has then been told where to buy. */
+/** To be called before every paid action. True when purchases are disabled; the member has then seen where to buy instead. */
 export function guardIosProductPayment({ message, webUrl }: { message?: string, webUrl?: string } = {}): boolean {
   if (!isIosAppProductPaymentDisabled())
     return false

@@ -55,7 +55,7 @@ function dialogQuery(page: string): Record<string, unknown> {
   return { cid: /[?&]cid=(\d+)/.exec(page)?.[1], type: /[?&]type=([\w-]+)/.exec(page)?.[1] }
 }
 
-/** Opens what a tapped push message names; true when that is on the screen then. A chat takes the place of another one. */
+/** Opens the target of a tapped push message; a chat replaces another chat on top. False when there is nothing to open. */
 export function navigateByPushPayload(payload: unknown): boolean {
   const target = resolvePushTarget(payload)
   if (!target)

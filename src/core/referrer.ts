@@ -12,7 +12,7 @@ function decoded(text: string) {
   }
 }
 
-/** Who sent this visitor: an address in `q`, the content of a scanned code, counts instead of the query's own fields. */
+/** The uid of the referrer. An address in `q`, from a scanned code, takes precedence over the query's own fields. */
 function referrerOf(query: Record<string, string>): number {
   const address = query.q ? decoded(query.q) : undefined
   if (address === undefined)
@@ -20,7 +20,7 @@ function referrerOf(query: Record<string, string>): number {
   return positiveInteger(urlParams(address, 'fromuid') || urlParams(address, 'formuid'))
 }
 
-/** The sign-in belongs to this referrer from now on, and a visitor is asked for it. */
+/** Credits the next sign-in to this referrer and makes the app ask visitors to sign in. */
 export function rememberReferrer(query: Record<string, string>): void {
   const referrer = referrerOf(query)
   if (!referrer)

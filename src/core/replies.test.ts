@@ -54,9 +54,9 @@ it('goes back after the message, unless the member has left the page', () => {
 })
 
 it.each([
-  ['does not hear why something can\'t be seen until the page that asked shows again', true, undefined],
-  ['hears that something was not done, and stays', false, '没有'],
-])('a page that was opened meanwhile %s', (_, isReadOnly, text) => {
+  ['shows a refusal to read data only when the page of the request is on top again', true, undefined],
+  ['shows a refused change at once, and stays', false, '没有'],
+])('after another page was opened, report %s', (_, isReadOnly, text) => {
   const refusal = { message: '没有', type: 'error', redirect: '' }
   rememberOrigin(refusal, { page: 1, isReadOnly })
   onPage(2)
@@ -65,7 +65,7 @@ it.each([
   vi.runAllTimers()
   expect(back).not.toHaveBeenCalled()
 
-  // The page that asked shows again, if it waits for that.
+  // The page of the request is on top again; its waiting task runs.
   onPage(1)
   vi.mocked(onceOnTop).mock.lastCall?.[1]()
   vi.runAllTimers()
@@ -102,7 +102,7 @@ it('opens the login prompt with the way back to the page', () => {
   expect(ui.toast).toBeUndefined()
 })
 
-it('turns a question about signing in into the prompt, unless the caller wants the answer', async () => {
+it('opens the login prompt for a question about signing in, unless the caller wants the answer', async () => {
   expect(await confirm('检测到邀请参数，请先登录后继续。')).toBe(false)
   expect(presentLoginConfirmModal).toHaveBeenCalledTimes(1)
   const answer = confirm('请先登录', undefined, { ask: true })

@@ -19,7 +19,7 @@ interface ConfirmOptions {
   danger?: boolean
   /** handed to the sign-in page when the question turns into the login prompt */
   authNav?: Record<string, unknown>
-  /** ask in any case, also when the text speaks of signing in first */
+  /** show the question even if its text asks to sign in first, which would otherwise open the login prompt */
   ask?: boolean
 }
 
@@ -32,34 +32,34 @@ export function isSuccess(reply: unknown): reply is ServerReply {
 }
 
 /**
- * Shows a reply's message and follows its redirect; false for what is no reply to show. It speaks to the page that
- * asked and closes no other: why something can't be seen waits until that page shows again, and is never told once
- * the page has closed.
+ * Shows a reply's message and follows its redirect; false when there is nothing to show. Only the page that sent the
+ * request may be closed. A refusal to read data waits until that page is on top again, and is dropped when the page was
+ * closed.
  */
-export function report(reply: unknown, backWhenEmpty = false, asker: RequestOrigin = requestOriginOf(reply)): boolean {
-  const told = reply === null
+export function report(reply: unknown, backWhenEmpty = false, origin: RequestOrigin = requestOriginOf(reply)): boolean {
+  const content = reply === null
     ? { message: '敬请期待', redirect: 'back', type: 'error' }
     : isJsonString(reply) ? JSON.parse(reply as string) : reply
-  if (!isRecord(told))
+  if (!isRecord(content))
     return false
 
-  const { message, type, redirect, url, error_code, kefu_url } = told as ServerReply
+  const { message, type, redirect, url, error_code, kefu_url } = content as ServerReply
   if (error_code === 'ACCOUNT_STATUS_BAN')
     presentAccountBanPopup({ message: String(message ?? ''), kefuUrl: kefu_url ?? '' })
   else if (error_code === 'SESSION_INVALIDATED')
-    emit('SessionInvalidated', told)
-  else if (asker.isReadOnly && asker.page !== undefined && asker.page !== topPage()?.id)
-    onceOnTop(asker.page, () => report(reply, backWhenEmpty, asker))
+    emit('SessionInvalidated', content)
+  else if (origin.isReadOnly && origin.page !== undefined && origin.page !== topPage()?.id)
+    onceOnTop(origin.page, () => report(reply, backWhenEmpty, origin))
   else if (type === 'redirect' && url)
-    follow(url, inPlace, asker.page)
+    follow(url, inPlace, origin.page)
   else if (message !== undefined && message !== null)
-    // A message that is a record is the payload of a success: there is nothing to read aloud.
-    toast(isRecord(message) ? '' : String(message), redirect === '' && backWhenEmpty ? 'back' : redirect, type, inPlace, asker.page)
+    // A record as the message is the payload of a success, not a text.
+    toast(isRecord(message) ? '' : String(message), redirect === '' && backWhenEmpty ? 'back' : redirect, type, inPlace, origin.page)
   return true
 }
 
 function follow(redirect: string, navMode: number, askedOn: number | undefined) {
-  // The member may have left the page while the message was up; the one that shows now must stay then.
+  // The member may have left the page while the message was shown. The page on top must stay then.
   const hasLeft = topPage()?.id !== askedOn
   if (redirect === 'home')
     navito('index/index', {}, relaunch)
@@ -69,7 +69,7 @@ function follow(redirect: string, navMode: number, askedOn: number | undefined) 
     back()
 }
 
-/** Tells the member something, then goes where `redirect` says; a redirect to the sign-in opens the login prompt. */
+/** Shows a toast, then follows `redirect`. A redirect to the sign-in opens the login prompt. */
 export function toast(text: string, redirect?: string, type?: string, navMode = inPlace, askedOn = topPage()?.id): void {
   dropMask()
   if (redirect === 'login' || redirect?.includes('auth/index')) {
@@ -92,7 +92,7 @@ export function toast(text: string, redirect?: string, type?: string, navMode = 
     setTimeout(follow, duration, redirect, navMode, askedOn)
 }
 
-/** Asks the member. A question about signing in first becomes the login prompt, which answers for itself. */
+/** Asks the member to confirm. A text that asks to sign in first opens the login prompt instead and gives false. */
 export async function confirm(content: string, title?: string, options: ConfirmOptions = {}): Promise<boolean> {
   const { ask, authNav = {}, ...texts } = options
   const aboutSignIn = `${title ?? ''} ${content}`.includes('先登录')

@@ -1,4 +1,4 @@
-/** A reply that speaks to the member; a reply without `message` and `type` is data. */
+/** A reply with a message for the member. Replies without `message` and `type` are data. */
 export interface ServerReply {
   /** a text; on some successes the payload */
   message?: unknown

@@ -1,20 +1,20 @@
 import { topPage } from '@/platform/pages'
 
 export interface RequestOrigin {
-  /** id of the page that showed when the question went out */
+  /** id of the page that was on top when the request was sent */
   page: number | undefined
-  /** it only looked something up: who has left the page needn't hear that it can't be seen */
+  /** the request only reads data: its refusal isn't shown to a member who has left the page */
   isReadOnly: boolean
 }
 
-const askers = new WeakMap<object, RequestOrigin>()
+const origins = new WeakMap<object, RequestOrigin>()
 
 export const currentOrigin = (isReadOnly = false): RequestOrigin => ({ page: topPage()?.id, isReadOnly })
 
-export function rememberOrigin(reply: unknown, asker: RequestOrigin) {
+export function rememberOrigin(reply: unknown, origin: RequestOrigin) {
   if (typeof reply === 'object' && reply)
-    askers.set(reply, asker)
+    origins.set(reply, origin)
 }
 
-/** Who asked for a reply. One that was put together here belongs to the page that shows. */
-export const requestOriginOf = (reply: unknown): RequestOrigin => (typeof reply === 'object' && reply && askers.get(reply)) || currentOrigin()
+/** The origin of a reply's request. A reply that the app built itself belongs to the page on top. */
+export const requestOriginOf = (reply: unknown): RequestOrigin => (typeof reply === 'object' && reply && origins.get(reply)) || currentOrigin()

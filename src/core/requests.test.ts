@@ -29,7 +29,7 @@ beforeEach(() => {
   vi.mocked(send).mockResolvedValue(reply({}))
 })
 
-it('tells the own servers who asks, and nobody else', async () => {
+it('sends credentials to the servers of the installation only', async () => {
   storage.set('velmora_active_session_id', 's1')
   await post('album/post', { text: 'a' })
   expect(lastCall()?.headers).toMatchObject({ 'X-AUTH-TOKEN': 'secret', 'X-SESSION-ID': 's1' })
@@ -49,7 +49,7 @@ it.each([
   ['timeout', {}, '网络链接失败'],
   ['network', { quiet: true }, undefined],
   ['abort', {}, undefined],
-])('a call without a reply (%s, %j) tells %j and rejects', async (reason, options, text) => {
+])('a request without a reply (%s, %j) shows %j and rejects', async (reason, options, text) => {
   vi.mocked(send).mockRejectedValue({ reason })
   await expect(get('x', {}, { mask: true, ...options })).rejects.toMatchObject({ name: 'CallFailed', reason })
   expect(ui.toast?.text).toBe(text)
@@ -61,7 +61,7 @@ it.each([
   [{ message: '已解散', type: 'error' }, undefined, '已解散'],
   [null, undefined, '敬请期待'],
   ['<html>', undefined, '网络链接失败'],
-])('asks for data: %j brings %j and tells %j', async (body, data, text) => {
+])('ask: the reply %j gives %j and shows %j', async (body, data, text) => {
   vi.mocked(send).mockResolvedValue(reply(body))
   expect(await ask('x')).toEqual(data)
   expect(ui.toast?.text).toBe(text)
@@ -85,7 +85,7 @@ it.each([
   vi.useRealTimers()
 })
 
-it('repeats what nobody has answered as the same request, until something else is asked for', async () => {
+it('repeats an unanswered POST with the same request id, until another POST to the subject follows', async () => {
   const ids: unknown[] = []
   for (const [route, isLost] of [['album/post', true], ['album/post', false], ['album/post', true], ['album/delete', false], ['album/post', false]] as const) {
     if (isLost)
@@ -96,7 +96,7 @@ it('repeats what nobody has answered as the same request, until something else i
   expect(ids.map(id => ids.indexOf(id))).toEqual([0, 0, 2, 3, 4])
 })
 
-it('keeps the mask until the last call that asked for it has ended', async () => {
+it('shows the mask until the last request that uses it has ended', async () => {
   const ends: (() => void)[] = []
   vi.mocked(send).mockImplementation(() => new Promise(resolve => ends.push(() => resolve(reply({})))))
   const calls = [get('a', {}, { mask: true }), get('b', {}, { mask: true }), get('c')]
@@ -152,7 +152,7 @@ it('reloads the configuration once for a new release stamp', async () => {
   expect(asked()).toBe(2)
 })
 
-it('gives an uploaded file, or tells why there is none', async () => {
+it('gives the uploaded file, or shows why the upload failed', async () => {
   const file = new Blob(['a'])
   vi.mocked(uploadFile).mockResolvedValueOnce(reply({ type: 'success', message: { path: 'p', url: 'u' } }))
   expect(await upload(file, { fields: { resfrom: 'album' } })).toEqual({ path: 'p', url: 'u' })
@@ -166,7 +166,7 @@ it('gives an uploaded file, or tells why there is none', async () => {
   }
 })
 
-it('keeps what a member asked for from whoever comes next', async () => {
+it('rejects a reply that arrives after another member has signed in', async () => {
   vi.mocked(send).mockImplementation(async () => {
     state.userinfo = { uid: 8, groupid: 1, avatar: '', token: 'other' }
     return reply({ balance: 5 })

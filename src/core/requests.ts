@@ -8,7 +8,7 @@ import { credentialsFor, isOwnServer, sessionStamp } from './credentials'
 import { withDeviceFields } from './earlyConfiguration'
 import { holdMask } from './loadingMask'
 import type { ServerReply } from './reply.dto'
-import { idempotentPost } from './idempotentPosts'
+import { trackPost } from './repeatedPosts'
 import { isServerReply, isSuccess, report, toast } from './replies'
 import { state } from './state'
 import { isRecord } from '@/shared/values'
@@ -16,15 +16,15 @@ import { isRecord } from '@/shared/values'
 interface CallOptions {
   /** show the loading mask while the call runs */
   mask?: boolean
-  /** the caller tells the member about a failure itself */
+  /** the caller reports failures itself */
   quiet?: boolean
   /** what the member reads when no reply comes */
   failureText?: string
   signal?: AbortSignal
-  /** a few last words, which go out even if the app is closed meanwhile */
+  /** the request completes even if the app is closed meanwhile; only for short data */
   keepalive?: boolean
   dataType?: 'json' | 'text'
-  /** for a POST that may be repeated whatever is asked for in between; the others keep theirs until somebody answers */
+  /** the caller's own idempotency key; without one, an unanswered POST that is repeated unchanged keeps its key */
   requestid?: string
 }
 
@@ -48,10 +48,10 @@ export async function request<T = unknown>(
   const { headers, authkey } = credentialsFor(address)
   const asker = state.userinfo.uid
   const askedBy = sessionStamp()
-  const post = method === 'POST' && !options.requestid ? idempotentPost(askedBy, route, data) : undefined
-  // Configuration and home page concern the whole app, whichever page shows.
+  const post = method === 'POST' && !options.requestid ? trackPost(askedBy, route, data) : undefined
+  // The configuration and the data of the home page concern the whole app, whichever page is on top.
   const isAppWide = route === 'appconfig' || route === 'appmain'
-  const page = currentOrigin(method === 'GET' && !isAppWide)
+  const origin = currentOrigin(method === 'GET' && !isAppWide)
   const knownRelease = state.system.releasedate
   const release = options.mask ? holdMask('加载中') : undefined
   try {
@@ -60,7 +60,7 @@ export async function request<T = unknown>(
       method,
       data: {
         ...withDeviceFields(data, state.device),
-        // Browsers repeat a POST on a broken connection: by this id the server knows what it has done already.
+        // Browsers may repeat a POST on a broken connection. The id lets the server recognise the repetition.
         ...(method === 'POST' && { submit: 1, requestid: options.requestid ?? post?.requestid }),
         ...(authkey !== undefined && { authkey }),
       },
@@ -76,13 +76,13 @@ export async function request<T = unknown>(
 
     if (isOwnServer(address)) {
       checkSession(body, askedBy)
-      // What one member asked for is nobody else's to see. The configuration sorts out by itself whom it belongs to.
+      // Another member may have signed in meanwhile. The configuration checks for itself whom it belongs to.
       if (asker && asker !== state.userinfo.uid && route !== 'appconfig')
         throw new CallFailed('session')
       if (method === 'GET' && !isAppWide && isRecord(body))
         emit('ReleaseSeen', { stamp: body.releasedate, knownWhenAsked: knownRelease })
     }
-    rememberOrigin(body, page)
+    rememberOrigin(body, origin)
     return body as T
   }
   finally {
@@ -102,7 +102,7 @@ export function post<T = unknown>(route: string, data?: Record<string, unknown>,
 
 interface AskOptions extends CallOptions {
   method?: 'GET' | 'POST'
-  /** what is asked for is only a part of the page, which stays open whatever the server says */
+  /** the data is only a part of the page, which stays open when the server refuses */
   stay?: boolean
 }
 
@@ -111,22 +111,22 @@ function isData<T extends object>(reply: T | ServerReply | string | null): reply
 }
 
 /**
- * The data, or nothing once the member has been told why not. A refusal with an empty redirect closes the page that
- * asked. A page that is all one reply has `usePageData`.
+ * The data, or undefined after the member was shown why there is none. A refusal with an empty redirect closes the page
+ * that sent the request. Pages that consist of one reply use `usePageData`.
  * @shaped
  */
 export async function ask<T extends object>(route: string, data?: Record<string, unknown>, { method, stay, ...options }: AskOptions = {}): Promise<T | undefined> {
-  const asker = currentOrigin(true)
+  const origin = currentOrigin(true)
   const reply = await request<T | ServerReply | string | null>(route, method, data, options)
   if (isData<T>(reply))
     return reply
-  // The error page of a proxy says nothing that can be shown.
-  if (!report(reply, !stay, asker) && !options.quiet && topPage()?.id === asker.page)
+  // Anything else, such as the error page of a proxy, has no message to show.
+  if (!report(reply, !stay, origin) && !options.quiet && topPage()?.id === origin.page)
     toast('网络链接失败')
 }
 
 /**
- * Asks a content module; anything but a success is reported and gives nothing.
+ * Calls a content module. Anything but a success is shown to the member and gives undefined.
  * @shaped
  */
 export async function serve<T extends ServerReply = ServerReply>(

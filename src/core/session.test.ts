@@ -8,7 +8,7 @@ vi.mock('@/platform/http', () => ({ request: vi.fn(async () => ({ status: 200, d
 
 const member = (uid: number) => ({ uid, groupid: 1, avatar: '', token: `t${uid}` })
 
-it('closes what a member had open when another one signs in', async () => {
+it('closes the pages of a member when another one signs in', async () => {
   const paths = ['pages/index/index', 'page-credit/index', 'pages/auth/index']
   registerPages(paths.map(path => ({ path })), Object.fromEntries(paths.map(path => [`/src/${path}.vue`, async () => ({ default: {} })])), { home: 'pages/index/index', defaultTitle: '' })
   setActivePinia(createPinia())
@@ -27,7 +27,7 @@ it('closes what a member had open when another one signs in', async () => {
   await vi.waitFor(() => expect(open()).toEqual(['pages/index/index', 'pages/auth/index']))
 })
 
-it('tells the server of a sign-out without a network once there is one, whoever is there then', async () => {
+it('ends the session on the server once the network is back, even if another member has signed in', async () => {
   vi.useFakeTimers()
   setActivePinia(createPinia())
   const told = () => vi.mocked(request).mock.calls.filter(([call]) => call.url.includes('member.logout')).map(([call]) => call.headers?.['X-AUTH-TOKEN'])

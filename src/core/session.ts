@@ -27,14 +27,14 @@ declare module '@/platform/events' {
   }
 }
 
-/** Calls in flight together all hear of the ended session; the member hears of it once. */
-const invalidationPause = 3000
+/** ms in which further reports of the ended session are ignored: concurrent requests all get one. */
+const INVALIDATION_PAUSE = 3000
 
 let invalidating = false
-/** the member whom the open pages may speak of */
+/** uid of the member whose data the open pages may show */
 let lastMember = 0
 
-/** Makes the member that a sign-in or a configuration names the current one. */
+/** Makes a member the current one, after a sign-in or with a configuration. */
 export function login(member: SessionUser, cache = true): boolean {
   if (!member?.uid) {
     toast('Unknown UID')
@@ -62,7 +62,7 @@ export function login(member: SessionUser, cache = true): boolean {
   return true
 }
 
-/** What the server sent for the same member before, settings among it, stays in the cache. */
+/** Keeps the other cached data of the same member, such as the settings. */
 function cacheMember(member: SessionUser) {
   const cached = cachereadsync<AppConfigReply>(CONFIGURATION_KEY)
   const { system, style, langs } = state
@@ -74,14 +74,14 @@ export function inituser(): boolean {
   const { userinfo: { uid, usersign }, system: { socket } } = state
   if (!uid)
     return false
-  // Each new configuration signs the member in again; what an open connection brings just then would be lost with it.
+  // Each configuration signs the member in again. Reopening the connection each time could lose messages.
   if (usersign && socket && !isConnected(usersign, socket))
     initsocket(usersign, socket)
   return true
 }
 
 export function logout(): boolean {
-  // First, while the member's credentials are known. The phone is signed out whatever comes back.
+  // First, while the credentials are still known. The phone is signed out even if the request fails.
   endSession()
   invalidateFriendRequest()
   dropOnlineTime()
@@ -99,12 +99,12 @@ export function logout(): boolean {
   return true
 }
 
-/** Signs the member out, who then hears why. */
+/** Signs the member out and shows why. */
 export function handleSessionInvalidated(reply?: { message?: unknown }): void {
   if (invalidating)
     return
   invalidating = true
-  setTimeout(() => invalidating = false, invalidationPause)
+  setTimeout(() => invalidating = false, INVALIDATION_PAUSE)
   try {
     logout()
   }

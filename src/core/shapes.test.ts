@@ -30,18 +30,18 @@ it.each([
   ['a list that has lost a row', { friends: { 0: { uid: 1 }, 2: { uid: 3 } } }, { ...nobody, friends: [{ ...nobody, uid: 1 }, { ...nobody, uid: 3 }] }],
   ['one of several kinds', { icon: { size: '4' }, labels: { a: '1' } }, { ...nobody, icon: { size: 4 }, labels: { a: 1 } }],
   ['a text in place of a record', { icon: '' }, { ...nobody, icon: '' }],
-])('takes %s', (_, row, person) => {
+])('converts %s', (_, row, person) => {
   expect(taken({ list: [row], total: '1' })).toEqual({ list: [person], total: 1 })
 })
 
-it('leaves alone what is no data', () => {
+it('leaves refusals, texts and null unchanged', () => {
   for (const reply of [{ message: 'no', type: 'error' }, 'ok', null])
     expect(taken(reply)).toEqual(reply)
   expect(taken([])).toEqual({ list: [], total: 0 })
 })
 
-it('takes a long list in steps, for the member who asked', async () => {
-  // Each piece takes longer than the screen may wait.
+it('converts a long list in chunks, and rejects when another member signs in meanwhile', async () => {
+  // Each chunk takes longer than the browser may wait.
   let time = 0
   vi.spyOn(performance, 'now').mockImplementation(() => time += 100)
   const ask = () => shaped(shape, Promise.resolve({ list: Array.from({ length: 250 }, (_, uid) => ({ uid: `${uid}` })), total: '250' } as never))

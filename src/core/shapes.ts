@@ -4,15 +4,15 @@ import { state } from './state'
 import { isRecord } from '@/shared/values'
 
 /*
- * Servers write one record in many ways: numbers as text, switches as "1" and "0", nothing as null, "" or not at all.
- * Whatever arrives takes the shape that the app's types declare, before anything else sees it. The build reads the
- * shapes from the types, see scripts/replyShapes.ts.
+ * Servers encode the same record differently: numbers as text, switches as "1" and "0", missing values as null, "" or
+ * not at all. Replies are converted to the app's declared types before anything else reads them. The build generates
+ * the shapes from the types, see scripts/replyShapes.ts.
  */
 
-/** A number is the place of a record among those of its shape, [kind] a list; some values may be a list, a record or neither. */
+/** The kind of a value. A number is the index of a record type within the shape, [kind] is a list, and an object is a union. */
 export type Kind = 'text' | 'number' | 'switch' | number | [Kind | null] | { list?: Kind, record?: Kind }
 
-/** "name" is always there, "name?" may be undefined and "name~" null; "*" stands for all others. */
+/** "name" is required, "name?" may be undefined and "name~" null; "*" stands for all other fields. */
 export type Fields = Record<string, Kind>
 
 interface Field {
@@ -35,7 +35,7 @@ export class Shape<T = unknown> {
   /** Changes lists and records in place. */
   take(value: unknown): T {
     this.records ??= this.lines.map(fieldsOf)
-    // A refusal has no data, not empty data.
+    // A refusal has no data, so its missing fields get no defaults.
     const isRefusal = isRecord(value) && 'message' in value && 'type' in value
     return (isRecord(value) || Array.isArray(value) ? this.convert(value, this.root, isRefusal) : value) as T
   }
@@ -57,7 +57,7 @@ export class Shape<T = unknown> {
   }
 
   private convertList(value: unknown, item: Kind | null): unknown {
-    // A list that has lost a row comes as a record of the others' places.
+    // Servers may encode a list with a missing index as a record with the indexes as keys.
     const list = isRecord(value) && Object.keys(value).every(key => /^\d+$/.test(key)) ? Object.values(value) : value
     if (item !== null && Array.isArray(list)) {
       for (let at = 0; at < list.length; at++)
@@ -80,7 +80,7 @@ export class Shape<T = unknown> {
       const now = !isNothing(old, kind) ? this.convert(old, kind) : isNullable ? null : isOptional || isRefusal ? undefined : this.empty(kind)
       if (now !== old)
         record[name] = now
-      // Defaults are laid under what came, and an undefined would cover them.
+      // Callers spread replies over defaults, which a field with the value undefined would override.
       if (now === undefined && name in record)
         delete record[name]
     }
@@ -123,29 +123,29 @@ function numberFrom(text: string): unknown {
   return text.trim() && isExact ? number : text
 }
 
-/** Rows of a piece. A longer list is taken piece by piece. */
-const pieceLength = 100
-/** ms without a pause: in each, the screen follows the finger. */
-const longestStep = 8
+/** Rows that are converted at once; longer lists are converted in chunks. */
+const CHUNK_ROWS = 100
+/** ms of conversion after which the browser gets time to draw */
+const MAX_BLOCKING_TIME = 8
 
-/** What the build writes around the calls that declare what they expect. */
+/** Converts a reply. The build wraps this around the requests that declare a reply type. */
 export async function shaped<T>(shape: Shape<T>, reply: Promise<T>): Promise<T> {
   const value = await reply
-  const name = isRecord(value) && Object.keys(value).find(key => lengthOf(value[key]) > pieceLength)
-  return name ? takeLong(shape, value, name) : shape.take(value)
+  const name = isRecord(value) && Object.keys(value).find(key => lengthOf(value[key]) > CHUNK_ROWS)
+  return name ? takeInChunks(shape, value, name) : shape.take(value)
 }
 
 const lengthOf = (value: unknown) => Array.isArray(value) ? value.length : 0
 
-async function takeLong<T>(shape: Shape<T>, value: T & Record<string, unknown>, name: string): Promise<T> {
+async function takeInChunks<T>(shape: Shape<T>, value: T & Record<string, unknown>, name: string): Promise<T> {
   const asker = state.userinfo.uid
   const rows = value[name] as unknown[]
   const taken: unknown[] = []
   let since = performance.now()
-  for (let at = 0; at < rows.length; at += pieceLength) {
-    const piece = shape.take({ [name]: rows.slice(at, at + pieceLength) }) as Record<string, unknown[]>
+  for (let at = 0; at < rows.length; at += CHUNK_ROWS) {
+    const piece = shape.take({ [name]: rows.slice(at, at + CHUNK_ROWS) }) as Record<string, unknown[]>
     taken.push(...piece[name] ?? [])
-    if (performance.now() - since > longestStep) {
+    if (performance.now() - since > MAX_BLOCKING_TIME) {
       await yieldToBrowser()
       since = performance.now()
     }
@@ -156,7 +156,7 @@ async function takeLong<T>(shape: Shape<T>, value: T & Record<string, unknown>, 
   return { ...shape.take({ ...value, [name]: [] }), [name]: taken }
 }
 
-/** The shape of a type; the build puts it in place of the call. */
+/** The shape of a type. The build replaces the call with the shape. */
 export function shapeOf<T>(): Shape<T> {
-  throw new Error('The build has put no shape here')
+  throw new Error('The build must replace calls of shapeOf')
 }

@@ -8,8 +8,8 @@ export const returnAddress = ({ path, query }: Pick<OpenPage, 'path' | 'query'>)
   encodeURIComponent(page(path.replace(/^pages\//, ''), query))
 
 /**
- * What brings a member back to the present page after the sign-in. Who led here (a member's card, a
- * group, a referrer) is kept as well, since a registration may take longer than this page lives.
+ * The query of the sign-in page that leads back to the current page. Also stores the card, group and referrer of the
+ * page, since a registration may take longer than the page exists.
  */
 export function signInReturn(): Record<string, unknown> {
   const current = topPage()

@@ -1,7 +1,7 @@
 import { builtInTexts } from './builtInTexts'
 import { state } from './state'
 
-/** The site's own words, where it has any; each {name} in them is filled in once. */
+/** The installation's own text for a key, else `usual`. Each {name} placeholder is filled in once. */
 export function siteWords(key: string, usual: string, values: Record<string, string | number> = {}): string {
   const own: unknown = state.langs[key]
   const text = typeof own === 'string' && own ? own : usual

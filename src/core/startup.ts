@@ -23,8 +23,8 @@ declare module '@/platform/events' {
   }
 }
 
-/** The sharing app closes over this one for a moment. */
-const articleDelay = 1200
+/** ms until the app that shared the article has closed and no longer covers this one */
+const ARTICLE_DELAY = 1200
 
 let shareArticle: ((url: string) => void) | undefined
 
@@ -36,10 +36,10 @@ export async function launch(query: Record<string, string>): Promise<void> {
   onShareText(keepArticle)
   on('QamSocketConnect', sharePendingArticle)
   onPermissionRequest(explainPermission)
-  obeyServer()
+  handleServerCommands()
   followNetwork(query.state)
   await init(query.state)
-  // The first show came before the member was known.
+  // `show` runs first, when the member isn't known yet.
   if (state.appshowing)
     startOnlineHeartbeat()
 }
@@ -58,7 +58,7 @@ function readSystem() {
   state.Client = { ...sizes, CustomBar: sizes.statusBarHeight + (osName === 'ios' ? 45 : 50) }
 }
 
-/** The home page opens what a tapped push names, once it is ready. */
+/** Stores the target of a tapped push message, which the home page opens once it is ready. */
 function keepPush(data: unknown) {
   const payload = parseRecord(data)
   if (!payload || !resolvePushTarget(payload))
@@ -72,10 +72,10 @@ function keepArticle(text: string) {
   if (!link)
     return
   state.pendingWxArticleUrl = link
-  setTimeout(sharePendingArticle, articleDelay)
+  setTimeout(sharePendingArticle, ARTICLE_DELAY)
 }
 
-/** The chat brings the way to share an article into a conversation; until then, and until a member is there, it waits. */
+/** Sets the function that shares an article into a conversation. Articles wait until it is set and a member is signed in. */
 export function setArticleSharer(share: (url: string) => void): void {
   shareArticle = share
   sharePendingArticle()
@@ -89,10 +89,10 @@ function sharePendingArticle() {
   shareArticle(url)
 }
 
-function obeyServer() {
+function handleServerCommands() {
   on('SRredirect', ({ page, data, mode }) => navito(page, data, mode ?? 0))
   on('SRmessage', ({ message, redirect, mode }) => toast(message, redirect, mode))
-  // Whether this session is the one that ended, only its next call tells.
+  // The event doesn't say which session has ended; the next request finds out.
   on('SRforce_offline', () => {
     get('sessionping', {}, { quiet: true }).catch(() => {})
   })
@@ -128,7 +128,7 @@ export function hide(): void {
   stopOnlineHeartbeat()
 }
 
-/** Pages say beside the phone's own question what the permission is for. */
+/** Pages show what a permission is for while the phone asks for it. */
 function explainPermission(kind: PermissionKind | '') {
   useRootStore().setAuthorize(kind)
   if (!kind)

@@ -54,7 +54,7 @@ export const defaultSystem: SystemConfig = {
   auditmode: { status: false },
 }
 
-/** A fresh one each time: the core replaces its records as wholes. */
+/** Creates the initial state. Nested records are replaced as a whole, never changed in place. */
 export function initialState() {
   return {
     version: siteConfig.version as string,
@@ -82,7 +82,7 @@ export function initialState() {
     clientSet: {} as ClientSettings,
     system: structuredClone(defaultSystem),
     style: { navbg: 'bg-gray', footbg: 'bg-gray', actcolor: 'limegreen', link: '#0081ff', chatbg: '#96d9dc', active: '#04be02' } as StyleConfig,
-    /** Texts by key, which the site may replace as a whole: `siteText` also knows those that it leaves out. */
+    /** Texts by key. The installation may replace the whole record, so read them through `siteText`, which has fallbacks. */
     langs: { ...builtInTexts } as Record<string, string>,
     userinfo: { uid: 0, groupid: 0, avatar: '../../static/logo.jpg', token: '' } as SessionUser,
     userFriendUids: [] as number[],
@@ -109,7 +109,7 @@ export function initialState() {
 export type CoreState = ReturnType<typeof initialState>
 
 /**
- * What the core knows. The files of the core's concerns work on this record; pages use `core` from
- * "@/core", which is the same object with the operations on it.
+ * The state of the core. The core's own files import this record; pages use `core` from "@/core", which is the same
+ * object with the operations added.
  */
 export const state: CoreState = shallowReactive(initialState())

@@ -1,7 +1,7 @@
-/** The configuration of the last time, with the member whom it was for. */
+/** The last configuration, with its member. */
 export const CONFIGURATION_KEY = '_zud_velmora_system_session_'
 
-/** What the member chose for this phone only. */
+/** Settings of this phone only. */
 export const CLIENT_SETTINGS_KEY = '_system_client_session_'
 
 /** What the home page showed last, with the first of its conversations. */

@@ -7,12 +7,12 @@ import type { AppConfigReply } from './configuration.dto'
 import { state } from './state'
 import { CLIENT_SETTINGS_KEY, CONFIGURATION_KEY } from './storageKeys'
 
-/** Who and what brought a visitor here: the sign-in needs it, however long the first configuration takes. */
+/** Keys of a visitor's referrer and invitation, which the sign-in needs. */
 const invitation = /^(?:redirect_|launch_require_login_prompt$)/
 
 /**
- * Everything stored is a cache of what the server said under the old configuration. Only what the member
- * wrote or hasn't seen yet stays, for the member who is still here; a visitor keeps the invitation.
+ * Clears the storage after a change of configuration, since it caches replies of the old one. Drafts and unseen
+ * messages stay if the member is the same; a visitor keeps the invitation.
  */
 export function wipeStorage(record: AppConfigReply, evidence: FontSizeEvidence): void {
   const { uid } = record.member

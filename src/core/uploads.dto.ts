@@ -4,6 +4,6 @@ export interface UploadResult {
   url: string
   /** the id of a video */
   vid?: number
-  /** the address of a picture that the server has drawn of it */
+  /** the address of a still picture that the server has made of the video */
   poster?: string
 }

@@ -21,9 +21,9 @@ export interface UploadOptions {
   type?: 'image' | 'video' | 'voice' | 'audio' | 'file'
   route?: string
   fields?: Record<string, unknown>
-  /** false leaves the screen free while the file travels */
+  /** false: don't cover the screen during the upload */
   mask?: boolean
-  /** the member needn't hear of a broken connection */
+  /** don't show connection errors */
   quiet?: boolean
   onProgress?: (percent: number) => void
   signal?: AbortSignal
@@ -31,7 +31,10 @@ export interface UploadOptions {
 
 const uploaded = shapeOf<UploadResult>()
 
-/** Gives the stored file; every failure has been told to the member when this rejects. */
+/**
+ * Uploads a file and gives its stored path and address. Rejects after a failure, which the member has seen unless
+ * `quiet` is set.
+ */
 export async function upload(file: Blob | string, options: UploadOptions = {}): Promise<UploadResult> {
   const address = url(options.route ?? 'attach/upload')
   const askedBy = sessionStamp()

@@ -6,8 +6,8 @@ import { navito } from './navigation'
 import { toast } from './replies'
 
 /**
- * Shows a picture large, among others. A long press saves it, reads a code in it, or shares what `shareAddress` leads
- * to: one address for all, or the one of the picture that the member has come to.
+ * Shows a picture full-screen together with others. A long press offers to save it, to read a QR code in it, or to open
+ * `shareAddress`, which may depend on the picture.
  */
 export async function viewImage(current: string, pictures: string[] = [], shareAddress: string | ((picture: string) => string) = '', shareLabel = ''): Promise<void> {
   const urls = pictures.includes(current) ? pictures : [...pictures, current]

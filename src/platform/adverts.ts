@@ -3,15 +3,18 @@ import { isOnLocalhost } from './localServer'
 import { shell } from './shell'
 import { closeSurfaces, openSurface } from './ui'
 
-/** The advert service of the phone, which a native shell brings along. Failures are `AdvertFailed`. */
+/** The phone's advert service, provided by a native shell. Its failures are `AdvertFailed`. */
 export interface AdvertService {
-  /** gets a video ready */
+  /** preloads a video */
   load: (unit: string) => Promise<void>
-  /** `callback` is what the service tells the server of a video that was watched to the end; `left` ends the video. */
+  /**
+   * Plays a video. `callback` is what the service reports to the server after it was watched to the end; `left` aborts
+   * the video.
+   */
   show: (unit: string, callback: AdvertCallback, left?: AbortSignal) => Promise<VideoEnd>
 }
 
-/** How a video was closed, with whatever else the service says of it. */
+/** How a video was closed, with any other fields of the service. */
 export interface VideoEnd extends Record<string, unknown> {
   /** The member watched to the end. */
   isEnded: boolean
@@ -37,7 +40,7 @@ const unsupported = () => new AdvertFailed(-1, '当前环境不支持广告')
 const address = '/development/adverts'
 const player = () => import('./SimulatedAdvert.vue')
 
-/** Unit ids that end in such a code fail with it, to try by hand what a page then does. */
+/** Unit ids that end in an error code such as "-5005" fail with it, for manual tests. */
 async function loadSimulated(unit: string) {
   if (!isOnLocalhost() || (await request({ url: address })).status !== 200)
     throw unsupported()
@@ -46,14 +49,14 @@ async function loadSimulated(unit: string) {
     throw new AdvertFailed(Number(code[0]), '广告加载失败')
 }
 
-/** The local server plays the advert service. */
+/** The local server stands in for the advert service. */
 const simulated: AdvertService = {
   load: loadSimulated,
   async show(adpid, callback, left) {
     left?.addEventListener('abort', closeSurfaces)
     const isEnded = await openSurface<boolean>(player) ?? false
     left?.removeEventListener('abort', closeSurfaces)
-    // What became of the report is between the service and the server.
+    // The app never learns whether the service's report has reached the server.
     if (isEnded)
       await request({ url: address, method: 'POST', data: { adpid, ...callback } }).catch(() => {})
     return { isEnded }
@@ -62,10 +65,10 @@ const simulated: AdvertService = {
 
 const service = () => shell().adverts ?? simulated
 
-/** by advert unit: videos that are ready, or on their way */
+/** preloaded videos by advert unit, ready or still loading */
 const ready = new Map<string, Promise<void>>()
 
-/** Loads the unit's next rewarded video, so that it begins at once. */
+/** Preloads the unit's next rewarded video, so that it starts at once. */
 export function prepareVideo(unit: string): Promise<void> {
   const known = ready.get(unit)
   if (known)
@@ -77,9 +80,9 @@ export function prepareVideo(unit: string): Promise<void> {
 }
 
 /**
- * Plays a rewarded video over everything. `callback` is what the service tells the server once it was watched to the
- * end; its `extra` comes back with the end, so that the server knows which video a page speaks of. A page that is left
- * before the video has begun gets to see none.
+ * Plays a rewarded video above everything else. The service reports `callback` to the server when the video was watched
+ * to the end. Its `extra` is also returned, so that the page's request can name the same video. Nothing plays when the
+ * page was left before the video has started.
  */
 export async function playVideo(unit: string, callback: AdvertCallback, left?: AbortSignal): Promise<VideoEnd> {
   await prepareVideo(unit)
@@ -89,10 +92,10 @@ export async function playVideo(unit: string, callback: AdvertCallback, left?: A
   return { ...await service().show(unit, callback, left), extra: callback.extra }
 }
 
-/** Adverts between other contents are only simulated. */
+/** Feed adverts exist only as a simulation. */
 export const loadFeedAdvert = loadSimulated
 
-/** What to tell about it. */
+/** The code and message of a failure, to show to the member. */
 export function advertFailure(error: unknown): { errCode: number, errMsg: string } {
   return error instanceof AdvertFailed ? { errCode: error.code, errMsg: error.message } : { errCode: -1, errMsg: '未知错误' }
 }

@@ -1,7 +1,7 @@
 import { download, nameIn, saveFile } from './files'
 import { shell } from './shell'
 
-/** The phone's album, which a native shell reaches. */
+/** The phone's photo album, provided by a native shell. */
 export interface PhoneAlbum {
   /** Rejects with "auth deny" in the message when the member doesn't let the app in. */
   save: (path: string, kind: 'image' | 'video') => Promise<void>
@@ -9,12 +9,12 @@ export interface PhoneAlbum {
   openSettings?: () => Promise<void>
 }
 
-/** Puts a local file into the album; a browser has only its downloads for that. */
+/** Saves a local file to the album. A browser downloads it instead. */
 export async function saveToAlbum(path: string, kind: 'image' | 'video', name?: string): Promise<void> {
   await (shell().album?.save(path, kind) ?? saveFile(path, name))
 }
 
-/** Puts a picture into the album, also from elsewhere; rejects with `DownloadFailed` when it can't be fetched. */
+/** Saves a picture to the album, also from an address. Rejects with `DownloadFailed` when it can't be fetched. */
 export async function saveImage(picture: Blob | string, name?: string): Promise<void> {
   const isAddress = typeof picture === 'string'
   const path = URL.createObjectURL(isAddress ? await download(picture) : picture)
@@ -26,7 +26,7 @@ export async function saveImage(picture: Blob | string, name?: string): Promise<
   }
 }
 
-/** Where the member can let the app into the album; false when the phone doesn't open it. */
+/** Opens the settings where the member can grant access to the album; false when the phone can't open them. */
 export async function openAlbumSettings(): Promise<boolean> {
   const open = shell().album?.openSettings
   return open ? open().then(() => true, () => false) : false

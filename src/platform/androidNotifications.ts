@@ -1,7 +1,7 @@
 import { shell } from './shell'
 
-/** How loud a channel is; the member may lower it in the phone's settings. */
-export const importanceHigh = 4
+/** The importance of a channel that makes a sound. The member may lower it in the phone's settings. */
+export const IMPORTANCE_HIGH = 4
 
 export interface NotificationChannel {
   id: string
@@ -24,7 +24,7 @@ export interface AndroidNotification {
   payload: string
 }
 
-/** Android's own notifications, from a native shell. A notification opens the app when it is tapped, and alerts each time. */
+/** Android's notifications, provided by a native shell. Tapping one opens the app, and each one alerts. */
 export interface AndroidNotifications {
   brand: string
   manufacturer?: string

@@ -14,17 +14,17 @@ export interface MiniProgram {
   webUrl: string
 }
 
-/** Other apps that take what members share. Each call rejects when the app refuses or the member changes their mind. */
+/** Sharing with other apps. Each call rejects when the app refuses or the member cancels. */
 export interface SharingService {
   /** such as "weixin", "qq", "sinaweibo" */
   list: () => Promise<string[]>
-  /** into a chat, or into the member's own timeline there; a text stands alone */
+  /** shares into a chat or into the member's own timeline; the content is a page or a text */
   share: (provider: string, scene: 'session' | 'timeline', content: SharedPage | string) => Promise<void>
-  /** only "weixin" has them */
+  /** only supported by "weixin" */
   openMiniProgram: (program: MiniProgram) => Promise<void>
 }
 
-/** A native shell brings the service along; a browser has none, unless the local server stands in. */
+/** The service of the native shell. In a browser there is only the simulation beside the local server. */
 async function service(): Promise<SharingService | undefined> {
   const own = shell().sharing
   if (own || !isOnLocalhost())
@@ -48,7 +48,7 @@ export const shareThrough: SharingService['share'] = async (...what) => {
   await found.share(...what)
 }
 
-/** False when this phone has no WeChat to open it; rejects when WeChat doesn't. */
+/** Opens a WeChat mini program. False when this phone has no WeChat; rejects when WeChat fails to open it. */
 export async function openMiniProgram(program: MiniProgram): Promise<boolean> {
   if (!(await shareProviders()).includes('weixin'))
     return false

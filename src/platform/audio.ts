@@ -1,17 +1,17 @@
 export interface Player {
   src: string
-  /** From the beginning. A start that the browser blocks is quiet. */
+  /** Plays from the beginning. Nothing happens when the browser blocks it. */
   play: () => void
   stop: () => void
   onStart?: () => void
-  /** After every start: at the end, at a stop and at a failure. */
+  /** Called once for each `onStart`: at the end, after a stop or a failure. */
   onEnd?: () => void
 }
 
-/** Players that no touch has unlocked yet. */
+/** Players that still need a touch before the browser lets them play. */
 const locked = new Set<HTMLAudioElement>()
 
-/** Phones let an element sound later on its own when it was loaded during a touch. */
+/** Phones let an element play later without a touch if it was loaded during one. */
 function unlock() {
   for (const element of locked) {
     if (element.paused)

@@ -15,9 +15,9 @@ it.each([
   ['vbscript:msgbox', false],
   ['/page/index', false],
   ['', false],
-])('hands over %j: %s', (address, handed) => {
+])('opens %j: %s', (address, isOpened) => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
   const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
-  expect(openBrowser(address)).toBe(handed)
-  expect(open.mock.calls.length + click.mock.calls.length).toBe(handed ? 1 : 0)
+  expect(openBrowser(address)).toBe(isOpened)
+  expect(open.mock.calls.length + click.mock.calls.length).toBe(isOpened ? 1 : 0)
 })

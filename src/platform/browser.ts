@@ -1,7 +1,7 @@
-/** Addresses that would run or read something within the app instead of leaving it. */
+/** Schemes that would run or read something inside the app instead of leaving it. */
 const insideSchemes = ['javascript:', 'vbscript:', 'data:', 'blob:', 'file:', 'filesystem:', 'about:', 'view-source:']
 
-/** Read as the browser reads it: without leading blanks, control characters and line breaks, in lower case. */
+/** Parses like the browser: leading blanks, control characters and line breaks are removed, and the scheme is in lower case. */
 function parse(address: string): URL | undefined {
   try {
     return new URL(address)
@@ -18,7 +18,7 @@ function handOver(address: string) {
   link.click()
 }
 
-/** Hands an address to the system's browser, or to the app that its scheme names; false when it can't be handed over. */
+/** Opens an address in the system's browser, or in the app of its scheme. False when that isn't possible. */
 export function openBrowser(address: string): boolean {
   const url = parse(address)
   if (!url || insideSchemes.includes(url.protocol))
@@ -27,7 +27,7 @@ export function openBrowser(address: string): boolean {
     handOver(url.href)
     return true
   }
-  // With "noopener" the browser doesn't tell whether it has opened the window; it does so only soon after a touch.
+  // With "noopener" the browser doesn't report whether the window has opened. It opens only shortly after a touch.
   const allowed = navigator.userActivation?.isActive ?? true
   window.open(url.href, '_blank', 'noopener')
   return allowed

@@ -7,17 +7,17 @@ export interface CallMedia {
 }
 
 export interface LineEvents {
-  /** What the peer sends; its sound plays by itself, so a video element that shows it is muted. */
+  /** The peer's stream. Its sound is played already, so a video element for it must be muted. */
   onStream: (stream: MediaStream) => void
   /** The peer's microphone and camera, when they may have changed. */
   onMedia: (media: CallMedia) => void
-  /** `false` when the connection broke or the peer has gone; it is repaired until somebody leaves. */
+  /** False when the connection is lost or the peer has left. It is being restored until a member hangs up. */
   onConnected: (connected: boolean) => void
-  /** Nothing will come of it any more. */
+  /** The call has failed and won't be restored. */
   onFailed: () => void
 }
 
-/** Carries sound and picture between the two members, whichever road it takes. */
+/** The connection between the two members, direct or through a call service. */
 export interface CallLine {
   setMicrophone: (on: boolean) => void
   /** The camera that is open now, if any. */

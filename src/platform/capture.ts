@@ -20,10 +20,10 @@ const reasons: Record<string, CaptureProblem> = {
   OverconstrainedError: 'missing',
 }
 
-/** Opens microphone, camera or both; the phone may ask the member first. Whoever opens a stream closes it. */
+/** Opens microphone, camera or both; the phone may ask for permission first. The caller closes the stream. */
 export async function openCapture({ audio, video }: MediaStreamConstraints): Promise<MediaStream> {
   const devices = navigator.mediaDevices as MediaDevices | undefined
-  // Browsers hide them from pages without a secure address.
+  // Browsers provide media devices only to secure pages.
   if (!devices)
     throw new CaptureFailed('missing')
   const open = () => devices.getUserMedia({ audio: audio ?? false, video: video ?? false })

@@ -3,12 +3,12 @@ import { drawOnCanvas, loadPicture, type PictureSource } from './pictures'
 
 export interface FoundCode {
   text: string
-  /** the middle of it, in parts of the picture's width and height */
+  /** the centre, as a fraction of the picture's width and height */
   x: number
   y: number
 }
 
-/** A megabyte of decoder, loaded with the first picture that may hold a code. */
+/** The decoder has about 1 MB, so it is loaded when it is first needed. */
 const reader = () => decoder ??= loadReader().catch((error) => {
   decoder = undefined
   throw error
@@ -24,7 +24,7 @@ async function loadReader() {
   return readBarcodes
 }
 
-/** What the camera of the scanner looks for; a still picture may hold anything. */
+/** Options for camera frames; a still picture may have codes of any format. */
 const cameraOptions: ReaderOptions = { formats: ['QRCode', 'EAN13'], tryDownscale: false }
 
 export async function findCodes(picture: ImageData, options?: ReaderOptions): Promise<FoundCode[]> {
@@ -38,7 +38,10 @@ export async function findCodes(picture: ImageData, options?: ReaderOptions): Pr
 
 export const findCameraCodes = (picture: ImageData): Promise<FoundCode[]> => findCodes(picture, cameraOptions)
 
-/** The texts of all codes in a picture, or of those kinds; none is an empty list. Rejects when there is no picture. */
+/**
+ * The texts of all codes in a picture, or only of the given formats; an empty list for none. Rejects when the picture
+ * can't be loaded.
+ */
 export async function readCodes(source: PictureSource, formats?: ReaderOptions['formats']): Promise<string[]> {
   const context = drawOnCanvas(await loadPicture(source), 2000)
   const codes = await findCodes(context.getImageData(0, 0, context.canvas.width, context.canvas.height), formats && { formats })

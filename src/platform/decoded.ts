@@ -1,4 +1,4 @@
-/** A text without its percent codes; one that holds a "%" of its own stays as it is. */
+/** Decodes percent codes. A text with a "%" that is no valid code is returned unchanged. */
 export function decoded(text: string): string {
   try {
     return decodeURIComponent(text)

@@ -4,7 +4,7 @@ import { osName } from './osName'
 export { dial, openBrowser } from './browser'
 export { appAuthorizations, onPermissionRequest, openAppSettings, type PermissionKind } from './permissions'
 
-/** What notch, rounded corners and home bar take from the edges, which only a style can tell. */
+/** The insets for notch, rounded corners and home bar, which are only available through CSS. */
 function safeAreaInsets() {
   const probe = document.createElement('div')
   probe.style.cssText = 'position:fixed;visibility:hidden;'
@@ -17,7 +17,7 @@ function safeAreaInsets() {
   return { top, right, bottom, left }
 }
 
-/** The screen is the frame that the app lives in, also on a wide display. */
+/** Sizes refer to the app's frame, which is narrower than a wide display. */
 export function systemInfo() {
   const { width, height } = frameRect()
   const insets = safeAreaInsets()
@@ -66,7 +66,7 @@ export function onNetworkChange(fn: (status: NetworkStatus) => void): () => void
   }
 }
 
-/** True when the phone does vibrate. */
+/** False when the phone can't vibrate. */
 export async function vibrate(ms = 400): Promise<boolean> {
   return navigator.vibrate?.(ms) ?? false
 }
@@ -76,7 +76,7 @@ export async function copyText(text: string): Promise<void> {
     await navigator.clipboard.writeText(text)
   }
   catch {
-    // Without a secure address, or where the browser forbids it, the old way may still work.
+    // The clipboard API may be missing on an insecure page or be forbidden; the old command may still work.
     if (!copySelection(text))
       throw new Error('The clipboard is not available')
   }
@@ -99,7 +99,7 @@ export function setBadge(count: number): void {
   navigator.setAppBadge?.(count).catch(() => {})
 }
 
-/** Browsers let an installed app close itself, but seldom a tab: there `instead` follows. */
+/** Closes the app. Browsers seldom let a tab close itself; then `instead` is called. */
 export function leaveApp(instead: () => void): void {
   window.close()
   if (!window.closed)

@@ -1,8 +1,8 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 
 /**
- * The app's named events and their payloads. Whoever owns an event declares it here from its own file:
- * `declare module '@/platform/events' { interface AppEvents { DialogPost: DialogPost } }`
+ * The app's events and their payloads. Each event is declared in the file that owns it: `declare module
+ * '@/platform/events' { interface AppEvents { DialogPost: DialogPost } }`
  */
 export interface AppEvents {
   /** A message of the server's socket, re-emitted under "SR" and its type. */
@@ -13,7 +13,10 @@ type Handler = (payload: never) => void
 
 const listeners = new Map<string, Handler[]>()
 
-/** Handlers run at once and in the order of subscription; one that fails stops nobody. */
+/**
+ * Calls the handlers synchronously, in the order of subscription. An error in one of them is logged and doesn't stop
+ * the others.
+ */
 export function emit<K extends keyof AppEvents>(event: K, ...payload: AppEvents[K] extends void ? [] : [AppEvents[K]]): void {
   for (const handler of [...listeners.get(event) ?? []]) {
     try {
@@ -25,7 +28,7 @@ export function emit<K extends keyof AppEvents>(event: K, ...payload: AppEvents[
   }
 }
 
-/** Returns the unsubscription of exactly this handler. */
+/** Returns the function that unsubscribes this handler. */
 export function on<K extends keyof AppEvents>(event: K, handler: (payload: AppEvents[K]) => void): () => void {
   listeners.set(event, [...listeners.get(event) ?? [], handler])
   return () => off(event, handler)
@@ -36,7 +39,7 @@ export function off<K extends keyof AppEvents>(event: K, handler: (payload: AppE
   listeners.set(event, left)
 }
 
-/** `on` for the life of the calling component, composable or effect scope. */
+/** As `on`, until the end of the calling component, composable or effect scope. */
 export function useEvent<K extends keyof AppEvents>(event: K, handler: (payload: AppEvents[K]) => void): void {
   const stop = on(event, handler)
   if (getCurrentScope())

@@ -7,14 +7,14 @@ export interface FaceVerifyResult {
   reason?: string
 }
 
-/** The native module that films the member's face for a ticket of the server. */
+/** The native module that verifies the member's face with a ticket from the server. */
 export interface FaceDetectModule {
-  /** what the server must know of the device to make a ticket */
+  /** the device information that the server needs to issue a ticket */
   getMetaInfo?: () => unknown
   verify?: (request: { certifyId: string, extParams: Record<string, string> }, done: (result?: FaceVerifyResult) => void) => void
 }
 
-/** A native shell brings the module along; a browser has none, unless the local server stands in. */
+/** The module of the native shell. In a browser there is only the simulation beside the local server. */
 export async function faceDetection(): Promise<FaceDetectModule | undefined> {
   const own = shell()['AP-FaceDetectModule']
   if (own || !isOnLocalhost())

@@ -1,9 +1,9 @@
 import { ensureUserActivation } from './userActivation'
 import { previewImages, previewVideo } from './ui'
 
-/** A file that didn't arrive. */
+/** A download that has failed. */
 export class DownloadFailed extends Error {
-  /** the answer's HTTP status; absent when there was none */
+  /** the HTTP status; absent without a response */
   readonly status?: number
 
   constructor(address: string, status?: number, cause?: unknown) {
@@ -19,14 +19,14 @@ export interface DownloadOptions {
   signal?: AbortSignal
 }
 
-/** After so long without another byte a download has failed. */
-const patience = 60_000
+/** ms without new data after which a download fails */
+const STALL_TIMEOUT = 60_000
 
-/** A file, from wherever its address leads. */
+/** Downloads a file from any address. */
 export async function download(address: string, { onProgress = () => {}, signal }: DownloadOptions = {}): Promise<Blob> {
   const stalled = new AbortController()
   const end = () => stalled.abort()
-  let timer = setTimeout(end, patience)
+  let timer = setTimeout(end, STALL_TIMEOUT)
   signal?.addEventListener('abort', end)
   let status: number | undefined
   try {
@@ -39,7 +39,7 @@ export async function download(address: string, { onProgress = () => {}, signal 
     else
       return await new Response(reply.body.pipeThrough(meter(Number(reply.headers.get('content-length')), (bytes, total) => {
         clearTimeout(timer)
-        timer = setTimeout(end, patience)
+        timer = setTimeout(end, STALL_TIMEOUT)
         onProgress(bytes, total)
       })), { headers: reply.headers }).blob()
   }
@@ -64,7 +64,7 @@ function meter(total: number, onProgress: (bytes: number, total: number) => void
   })
 }
 
-/** "photo.jpg" of "https://site/files/photo.jpg?size=2"; what the phone has made itself has no name. */
+/** "photo.jpg" for "https://site/files/photo.jpg?size=2"; empty for blob and data addresses. */
 export function nameIn(address: string): string {
   try {
     return /^(?:blob|data):/.test(address) ? '' : decodeURIComponent(new URL(address, location.href).pathname.split('/').at(-1) ?? '')
@@ -74,19 +74,19 @@ export function nameIn(address: string): string {
   }
 }
 
-/** "image/jpeg" names its file "image.jpg"; a blob address has no name to take. */
+/** A file name for a blob, such as "image.jpg" for the type "image/jpeg". */
 export function nameFor(file: Blob): string {
   const [kind = '', format = ''] = file.type.split(/[/;+]/)
   return format ? `${kind}.${format.replace('jpeg', 'jpg')}` : 'file'
 }
 
-/** With a name, as share panels want it. */
+/** Downloads a file and gives it a name, which share panels require. */
 export async function fileOf(address: string): Promise<File> {
   const file = await download(address)
   return new File([file], nameFor(file), { type: file.type })
 }
 
-/** Puts a picture, a video or any file among the phone's downloads; rejects when it can't be fetched. */
+/** Saves a file to the phone's downloads. Rejects when it can't be fetched. */
 export async function saveFile(source: string | Blob, name = ''): Promise<void> {
   // A link to another site would open the file instead of saving it.
   const file = typeof source === 'string' ? await download(source) : source
@@ -94,11 +94,11 @@ export async function saveFile(source: string | Blob, name = ''): Promise<void> 
   link.href = URL.createObjectURL(file)
   link.download = name || (typeof source === 'string' && nameIn(source)) || nameFor(file)
   link.click()
-  // The browser reads it after the click.
+  // The browser reads the file after the click.
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }
 
-/** How each kind of document opens. Pages and drawings that can hold scripts are in no list. */
+/** The file types that `openDocument` supports. HTML and SVG are missing on purpose, since they can contain scripts. */
 const kinds = {
   picture: ['jpg', 'jpeg', 'png', 'gif', 'webp', 'bmp'],
   video: ['mp4', 'mov', 'm4v', 'webm', 'mp3', 'm4a', 'wav', 'ogg'],
@@ -108,8 +108,8 @@ const kinds = {
 }
 
 /**
- * Shows a document, or hands it to the phone's apps as a download. False when it is of no kind that opens here;
- * rejects when it can't be fetched. The name's ending, else the address's, tells the kind.
+ * Shows a document, or downloads it for the phone's own apps. The type comes from the ending of `name`, else of the
+ * address. False when it isn't supported; rejects when the file can't be fetched.
  */
 export async function openDocument(address: string, name = nameIn(address), options?: DownloadOptions): Promise<boolean> {
   const ending = name.split('.').at(-1)?.toLowerCase() ?? ''
@@ -120,7 +120,7 @@ export async function openDocument(address: string, name = nameIn(address), opti
     await saveFile(file, name)
     return true
   }
-  // The kind is ours, never the server's: what calls itself a page must not run as one.
+  // Never use the server's content type: a file served as HTML would run as a page.
   const type = ending === 'pdf' ? 'application/pdf' : kinds.readable.includes(ending) ? 'text/plain;charset=utf-8' : ''
   const path = URL.createObjectURL(new Blob([file], { type }))
   if (kinds.picture.includes(ending))

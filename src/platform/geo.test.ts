@@ -11,7 +11,7 @@ it('converts between the satellites’ and the maps’ system', () => {
   expect(toGcj02({ lat: 48.85, lng: 2.35 })).toEqual({ lat: 48.85, lng: 2.35 })
 })
 
-it('finds the place under a pixel again', () => {
+it('converts pixels back to the position', () => {
   const place = fromPixels(toPixels({ lat: -33.86, lng: 151.2 }, 16), 16)
   expect(place.lat).toBeCloseTo(-33.86, 8)
   expect(place.lng).toBeCloseTo(151.2, 8)

@@ -11,7 +11,7 @@ function isAbroad({ lat, lng }: Position): boolean {
   return lng < 72.004 || lng > 137.8347 || lat < 0.8293 || lat > 55.8271
 }
 
-/** A sum of sines, each given by its amplitude and frequency. */
+/** A sum of sines, each defined by amplitude and frequency. */
 function waves(value: number, ...terms: [amplitude: number, frequency: number][]): number {
   return terms.reduce((sum, [amplitude, frequency]) => sum + amplitude * sin(value * frequency * PI), 0) * 2 / 3
 }
@@ -26,7 +26,7 @@ function eastShift(x: number, y: number): number {
     + waves(x, [20, 6], [20, 2], [20, 1], [40, 1 / 3], [150, 1 / 12], [300, 1 / 30])
 }
 
-/** From WGS-84, which satellites give, to GCJ-02, which maps of mainland China are drawn in. */
+/** Converts WGS-84, the system of satellites, to GCJ-02, the system of maps in mainland China. */
 export function toGcj02(position: Position): Position {
   if (isAbroad(position))
     return { ...position }
@@ -43,7 +43,7 @@ export function toGcj02(position: Position): Position {
   }
 }
 
-/** The way back has no formula; three rounds bring it within centimetres. */
+/** There is no inverse formula; three iterations are accurate to centimetres. */
 export function toWgs84(position: Position): Position {
   let guess = position
   for (let round = 0; round < 3; round++) {
@@ -53,17 +53,17 @@ export function toWgs84(position: Position): Position {
   return guess
 }
 
-const TILE = 256
+const TILE_SIZE = 256
 
-/** Pixels east and south of the map's corner, at a zoom step of the usual web maps. */
+/** The position in pixels from the top left corner of the world map, at a zoom level of common web maps. */
 export function toPixels({ lat, lng }: Position, zoom: number): { x: number, y: number } {
-  const size = TILE * 2 ** zoom
+  const size = TILE_SIZE * 2 ** zoom
   const sine = sin(lat / 180 * PI)
   return { x: (lng + 180) / 360 * size, y: (0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * PI)) * size }
 }
 
 export function fromPixels({ x, y }: { x: number, y: number }, zoom: number): Position {
-  const size = TILE * 2 ** zoom
+  const size = TILE_SIZE * 2 ** zoom
   const lng = x / size * 360 - 180
   return {
     lat: Math.atan(Math.sinh(PI * (1 - 2 * y / size))) / PI * 180,
@@ -72,5 +72,5 @@ export function fromPixels({ x, y }: { x: number, y: number }, zoom: number): Po
 }
 
 export function metresPerPixel(lat: number, zoom: number): number {
-  return 2 * PI * 6378137 * cos(lat / 180 * PI) / (TILE * 2 ** zoom)
+  return 2 * PI * 6378137 * cos(lat / 180 * PI) / (TILE_SIZE * 2 ** zoom)
 }

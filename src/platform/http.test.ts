@@ -23,7 +23,7 @@ it.each([
   ['{"a":1}', 500, undefined, { a: 1 }],
   ['ok', 200, undefined, 'ok'],
   ['{"a":1}', 200, 'text', '{"a":1}'],
-] as const)('JSON of any status is a reply, and so is text: %s', async (body, status, dataType, data) => {
+] as const)('accepts JSON of any status, and text: %s', async (body, status, dataType, data) => {
   answer(body, status)
   expect(await request({ url: 'https://site.test/', dataType })).toMatchObject({ status, data })
 })
@@ -33,12 +33,12 @@ it.each([
   ['busy', 503],
   ['\n<!DOCTYPE html><p>Back soon', 200],
   ['', 200],
-])('what a proxy says for the server is none: %s', async (body, status) => {
+])('the error page of a proxy is no reply: %s', async (body, status) => {
   answer(body, status)
   await expect(request({ url: 'https://site.test/' })).rejects.toMatchObject({ reason: 'network' })
 })
 
-it('tells why no reply came', async () => {
+it('rejects with the reason why there is no reply', async () => {
   vi.stubGlobal('fetch', vi.fn().mockRejectedValue(new TypeError('Failed to fetch')))
   await expect(request({ url: 'https://site.test/' })).rejects.toMatchObject({ reason: 'network' })
 

@@ -12,7 +12,7 @@ export interface RequestOptions {
   headers?: Record<string, string>
   timeout?: number
   dataType?: 'json' | 'text'
-  /** goes out even if the app is closed meanwhile; for short messages */
+  /** the request completes even if the app is closed meanwhile; only for short data */
   keepalive?: boolean
   signal?: AbortSignal
 }

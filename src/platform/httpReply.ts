@@ -5,14 +5,14 @@ export interface HttpReply {
   headers: Headers
 }
 
-/** As it came over the line. */
+/** A reply before its JSON is parsed. */
 export interface RawReply {
   status: number
   text: string
   headers: Headers
 }
 
-/** As much of a reply as is dealt with at once: between two pieces of a long list the screen follows the finger. */
+/** Length that is processed at once. Between two chunks of a long reply the browser can draw and react to touches. */
 export const CHUNK_LENGTH = 400_000
 
 export const yieldToBrowser = () => new Promise(resolve => setTimeout(resolve))
@@ -29,7 +29,7 @@ export async function readReply(response: Response): Promise<RawReply> {
   return { status: response.status, text: text + decoder.decode(), headers: response.headers }
 }
 
-/** No reply arrived. JSON is a reply whatever its HTTP status; the error page of a proxy is none. */
+/** There was no reply. JSON counts as a reply whatever its HTTP status, the error page of a proxy doesn't. */
 export class HttpFailure extends Error {
   readonly reason: 'network' | 'timeout' | 'abort'
 
@@ -40,7 +40,7 @@ export class HttpFailure extends Error {
   }
 }
 
-/** Query and form values: nested ones travel as JSON text, absent ones not at all. */
+/** Query and form values: nested values as JSON text, missing ones left out. */
 export function textPairs(data: Record<string, unknown>): [string, string][] {
   return Object.entries(data)
     .filter(([, value]) => value !== undefined && value !== null)
@@ -65,7 +65,7 @@ export function parseBody(text: string): unknown {
   }
 }
 
-/** Throws for what the server hasn't written itself: whatever stands before it answers so while it restarts. */
+/** Throws for error pages that a proxy sends in place of the server, for example while it restarts. */
 export function refuseErrorPage(status: number, data: unknown): void {
   if (typeof data === 'string' && (status >= 400 || !data.trim() || /^\s*<(?:!doctype|html)\b/i.test(data)))
     throw new HttpFailure('network')

@@ -1,6 +1,6 @@
 import { createStore, del, get, set, type UseStore } from 'idb-keyval'
 
-/** Files that outlast a restart, until the app or the browser's own clean-up removes them. */
+/** Files that stay on the phone until the app removes them or the browser clears its storage. */
 export interface KeptFile {
   file: Blob
   name: string

@@ -23,7 +23,7 @@ it.each([
   expect(await startAt(address)).toEqual({ target, query })
 })
 
-it('finds the exact page again after a reload', async () => {
+it('restores the exact page after a reload', async () => {
   const place = { level: 2, path: 'page-member/index', query: { uid: '7' } }
   expect((await startAt('/#/page-member/index?uid=8', place)).target).toEqual(member({ uid: '7' }))
 })

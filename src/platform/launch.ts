@@ -2,7 +2,7 @@ import { readEncodedQuery, readHash, type Query, type Target } from './pages/add
 import type { HistoryPlace } from './pages/browserHistory'
 import { findPage, homePath } from './pages/registry'
 
-// The address follows the pages later on, so what the app was started with is read at once.
+// The address changes with the pages, so the one that the app was started with is read at once.
 const { hash, search } = location
 const place = history.state as HistoryPlace | null
 
@@ -12,28 +12,34 @@ function target(): Target | undefined {
   return readHash(hash)
 }
 
-/** The page that a link, a bookmark or a reload asks for; it opens above the home page. Outside input: only registered pages count. */
+/**
+ * The page that a link, a bookmark or a reload names, to be opened above the home page. This is untrusted input: only
+ * registered pages that aren't `inner` count.
+ */
 export function launchTarget(): Target | undefined {
   const asked = target()
   const page = asked && asked.path !== homePath() ? findPage(asked.path) : undefined
   return page && !page.inner ? asked : undefined
 }
 
-/** What the app itself was started with: "?fromuid=5" before the page's address or on the home page's. */
+/** The query that the app was started with: "?fromuid=5" before the page's address, or the home page's own query. */
 export function launchQuery(): Query {
   const asked = target()
   const isHome = !asked?.path || asked.path === homePath()
   return { ...readEncodedQuery(search), ...isHome ? asked?.query : undefined }
 }
 
-const farewell = '?closed'
+const CLOSED_QUERY = '?closed'
 
-/** Ends whatever runs: nothing of the app is left but a page that says so. */
-export const showClosedScreen = () => location.replace(`/${farewell}`)
+/** Reloads the document without the app, as a screen that says that the app is closed. */
+export const showClosedScreen = () => location.replace(`/${CLOSED_QUERY}`)
 
-export const isClosedScreen = () => search === farewell
+export const isClosedScreen = () => search === CLOSED_QUERY
 
-/** A web page that the app shows has led back to the app. A second one there would act on the member's session. */
+/**
+ * Whether the app runs inside a frame of itself, because a web page that it shows links back to it. A second instance
+ * there would act on the member's session.
+ */
 export function isFramedByItself(): boolean {
   try {
     return window.top !== window && window.top?.location.origin === location.origin

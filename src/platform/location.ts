@@ -21,7 +21,7 @@ export interface PlaceView {
 const placeChooser = () => import('./PlaceChooser.vue')
 const placeMap = () => import('./PlaceMap.vue')
 
-/** In GCJ-02, the system of the maps, unless the satellites' own is asked for. */
+/** The phone's position in GCJ-02, the system of the maps, or in WGS-84. */
 export async function currentPosition(system: 'gcj02' | 'wgs84' = 'gcj02'): Promise<Position> {
   const { coords } = await withPermission('location', () => new Promise<GeolocationPosition>((resolve, reject) => {
     if (!navigator.geolocation)
@@ -32,7 +32,7 @@ export async function currentPosition(system: 'gcj02' | 'wgs84' = 'gcj02'): Prom
   return system === 'gcj02' ? toGcj02(position) : position
 }
 
-/** The place that the member chose, near the given point or the member's own position. */
+/** Lets the member choose a place, near the given point or their own position. */
 export function chooseLocation({ latitude, longitude }: { latitude?: number, longitude?: number } = {}): Promise<Place | undefined> {
   const near = latitude !== undefined && longitude !== undefined ? { lat: latitude, lng: longitude } : undefined
   return openSurface<Place>(placeChooser, { near })

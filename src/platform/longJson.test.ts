@@ -14,7 +14,7 @@ it.each([
 ])('parses a long list %s', async (_, reply) =>
   expect(await parseLongJson(JSON.stringify(reply))).toEqual(reply))
 
-it('lets the screen be drawn between its pieces', async () => {
+it('lets the browser draw between the chunks', async () => {
   const wait = vi.spyOn(globalThis, 'setTimeout')
   await parseLongJson(JSON.stringify({ rows: rows() }))
   expect(wait.mock.calls.length).toBeGreaterThan(5)

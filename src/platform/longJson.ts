@@ -1,8 +1,8 @@
 import { yieldToBrowser, CHUNK_LENGTH } from './httpReply'
 
 /**
- * Parses `{"name":[{…},{…}], …}` with a list of thousands piece by piece. Wherever a piece can be parsed by itself, it
- * ends between two rows: within a text or a row, something would still be open.
+ * Parses `{"name":[{…},{…}], …}` with thousands of rows in chunks. Each chunk ends at "},{". If that is within a text
+ * or a nested list, the chunk isn't valid JSON and the whole text is parsed at once.
  */
 export async function parseLongJson(text: string): Promise<unknown> {
   const [start, name] = /^\{"(\w+)":\[(?=\{)/.exec(text) ?? []
@@ -21,7 +21,7 @@ export async function parseLongJson(text: string): Promise<unknown> {
   }
   const last = JSON.parse(start + text.slice(from)) as Record<string, unknown[]>
   const whole = { ...last, [name]: [...rows, ...last[name] ?? []] }
-  // Whoever asked has work of its own with so much.
+  // The caller will process all rows, so the browser gets time to draw first.
   await yieldToBrowser()
   return whole
 }

@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { vLongpress } from './longPress'
 
-it('tells the innermost element once, after a press that stays in place', () => {
+it('notifies the innermost element once, after a press that stays in place', () => {
   vi.useFakeTimers()
   const outer = vi.fn()
   const inner = vi.fn()

@@ -2,15 +2,15 @@ import type { ObjectDirective } from 'vue'
 
 type Handler = (event: PointerEvent) => void
 
-const DELAY = 500
-const MAY_MOVE = 10
+const PRESS_TIME = 500
+const MAX_MOVE = 10
 
 const handlers = new WeakMap<HTMLElement, Handler>()
 const removals = new WeakMap<HTMLElement, () => void>()
-/** The innermost element with a long press takes it. */
-const taken = new WeakSet<Event>()
+/** Events that an inner element with a long press has handled. */
+const handled = new WeakSet<Event>()
 
-/** The click that the lifted finger makes would hit whatever the long press has opened. */
+/** Suppresses the click that follows when the finger is lifted. It would hit whatever the long press has opened. */
 export function swallowNextClick() {
   const swallow = (click: Event) => {
     click.preventDefault()
@@ -37,22 +37,22 @@ function watchPress(element: HTMLElement) {
 
   function down(event: PointerEvent) {
     cancel()
-    if (taken.has(event) || event.button !== 0 || !event.isPrimary)
+    if (handled.has(event) || event.button !== 0 || !event.isPrimary)
       return
-    taken.add(event)
+    handled.add(event)
     start = event
     timer = setTimeout(() => {
       swallowNextClick()
       handlers.get(element)?.(event)
-    }, DELAY)
+    }, PRESS_TIME)
   }
 
   function move(event: PointerEvent) {
-    if (start && Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) > MAY_MOVE)
+    if (start && Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) > MAX_MOVE)
       cancel()
   }
 
-  /** A phone's own menu for links, pictures and texts would end the press. */
+  /** The phone's context menu for links, pictures and texts would interrupt the press. */
   function menu(event: Event) {
     if (start && start.pointerType !== 'mouse')
       event.preventDefault()
@@ -73,7 +73,7 @@ export const vLongpress: ObjectDirective<HTMLElement, Handler | undefined> = {
   mounted(element, { value }) {
     if (value)
       handlers.set(element, value)
-    // Where fingers work, holding a text would select it instead.
+    // On touch screens, holding a text would select it instead.
     if (window.matchMedia?.('(pointer: coarse)').matches)
       element.style.setProperty('user-select', 'none')
     element.style.setProperty('-webkit-touch-callout', 'none')

@@ -2,13 +2,13 @@ import type { Position } from './geo'
 import { request } from './http'
 import type { Place } from './location'
 
-/** Where the map web service answers, and the key that it wants. Without a host it is the app's own. */
+/** Host and key of the map web service. Without a host, requests go to the app's own origin. */
 const service = { host: '', key: '' }
 
 export const setMapService = (settings: typeof service) => Object.assign(service, settings)
 
 /** metres around the member in which places are searched first */
-const RADIUS = 1000
+const SEARCH_RADIUS = 1000
 
 export interface FoundPlace extends Place {
   /** metres */
@@ -45,19 +45,19 @@ async function ask(path: string, data: Record<string, unknown>, signal?: AbortSi
 const toPlace = ({ title, address = '', location, _distance }: Poi): FoundPlace =>
   ({ name: title, address, latitude: location.lat, longitude: location.lng, distance: _distance })
 
-/** What a position is called. */
+/** The address of a position, with nearby places if `places` is set. */
 export const geocode = async ({ lat, lng }: Position, places = false, signal?: AbortSignal): Promise<Geocode> =>
   (await ask('geocoder/v1/', { location: `${lat},${lng}`, get_poi: Number(places) }, signal)).result ?? {}
 
-/** Places with this word in their name, or all near the position. */
+/** Places whose name contains the keyword, or all places near the position. */
 export async function findPlaces(keyword: string, near: Position, signal?: AbortSignal): Promise<FoundPlace[]> {
   const found = keyword
-    ? (await ask('place/v1/search', { keyword, boundary: `nearby(${near.lat},${near.lng},${RADIUS},1)`, page_size: 20 }, signal)).data
+    ? (await ask('place/v1/search', { keyword, boundary: `nearby(${near.lat},${near.lng},${SEARCH_RADIUS},1)`, page_size: 20 }, signal)).data
     : (await geocode(near, true, signal)).pois
   return (found ?? []).map(toPlace)
 }
 
-/** A picture of the streets around a position. */
+/** The address of a map picture around a position. */
 export function mapPicture({ lat, lng }: Position, zoom: number, { width, height }: { width: number, height: number }): string {
   const query = new URLSearchParams({ center: `${lat.toFixed(6)},${lng.toFixed(6)}`, zoom: String(zoom), size: `${width}*${height}`, key: service.key })
   return `${service.host}/ws/staticmap/v2/?${query}`

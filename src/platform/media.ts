@@ -15,11 +15,11 @@ export interface ChooseOptions {
 export interface ChoosePictureOptions extends ChooseOptions {
   /** opens the camera instead of the album, where there is one */
   camera?: boolean
-  /** large pictures shrink to what a phone's screen can show */
+  /** scales large pictures down to the resolution of phone screens */
   compressed?: boolean
 }
 
-/** Opens the phone's picture chooser; nothing when the member cancels. */
+/** Opens the phone's picture chooser; undefined when the member cancels. */
 export async function chooseImages({ count = 1, camera, compressed }: ChoosePictureOptions = {}): Promise<ChosenFile[] | undefined> {
   const files = await pick('image/*', count, camera)
   return (compressed ? files && await Promise.all(files.map(file => compressPicture(file))) : files)?.map(chosen)
@@ -50,7 +50,7 @@ function pick(accept: string, count: number, camera = false): Promise<File[] | u
   input.multiple = count > 1 && !camera
   if (camera)
     input.setAttribute('capture', 'environment')
-  // Some browsers forget the choice of an input that is in no document.
+  // Some browsers lose the choice of an input that isn't in the document.
   input.hidden = true
   document.body.append(input)
 

@@ -2,13 +2,13 @@ async function isReplaced() {
   const files = [...document.querySelectorAll('script[type=module]')].map(script => script.getAttribute('src') ?? '')
   const reply = await fetch('/')
   const page = reply.ok ? await reply.text() : undefined
-  // Some files are the same in every build.
+  // Chunks without changes keep their names, so all of them must still be listed.
   return page !== undefined && !files.every(file => page.includes(file))
 }
 
 /**
- * A page's code loads when it is first opened. Once a new build has taken the place of the running one, that file
- * is gone for good, and only a fresh start helps. The app then opens on the present page.
+ * Reloads the app when the code of a page no longer exists because the server has a new build. The app then opens on
+ * the current page.
  */
 export function restartForNewBuild(): void {
   addEventListener('vite:preloadError', async () => {

@@ -2,7 +2,7 @@ type OsName = 'ios' | 'android' | 'windows' | 'macos' | 'linux'
 
 export function osName(): OsName {
   const agent = navigator.userAgent
-  // A tablet of the same maker calls itself a Mac, but no Mac has a touch screen.
+  // iPads identify as Macs, but no Mac has a touch screen.
   if (/iPhone|iPad|iPod/.test(agent) || (/Macintosh/.test(agent) && navigator.maxTouchPoints > 1))
     return 'ios'
   if (/Android/.test(agent))

@@ -1,27 +1,27 @@
 const open: (() => void)[] = []
-/** what waits until there is none */
+/** callbacks that wait until no overlay is open */
 const waiting: (() => void)[] = []
 
-/** Something lies over the page that "back" should close first. Returns what to call when it is gone. */
+/** Registers an overlay that "back" closes before the page. Returns the function that removes it. */
 export function openOverlay(dismiss: () => void): () => void {
   open.push(dismiss)
   return () => {
     const index = open.indexOf(dismiss)
     if (index >= 0)
       open.splice(index, 1)
-    letNext()
+    callNext()
   }
 }
 
-/** One at a time: each may open something that the others have to wait for. */
-function letNext() {
+/** Calls one waiting callback at a time, since each may open an overlay that the others have to wait for. */
+function callNext() {
   if (open.length || !waiting.length)
     return
   waiting.shift()!()
-  setTimeout(letNext)
+  setTimeout(callNext)
 }
 
-/** Closes the uppermost one as its cancel would; false when there is none. */
+/** Cancels the topmost overlay; false when there is none. */
 export function dismissOverlay(): boolean {
   const dismiss = open.at(-1)
   dismiss?.()
@@ -30,7 +30,7 @@ export function dismissOverlay(): boolean {
 
 export const isCovered = () => open.length > 0
 
-/** For what comes by itself: settles when nothing else lies over the page. */
+/** Resolves when no overlay is open. For messages that appear without an action of the member. */
 export const whenUncovered = () => new Promise<void>((resolve) => {
   if (isCovered())
     waiting.push(resolve)

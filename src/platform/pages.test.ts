@@ -22,7 +22,7 @@ const events: string[] = []
 let refuse = false
 let stack: VueWrapper
 
-/** Writes down what happens to it, and to a component in it. */
+/** A page that records its events and those of a child component. */
 function recorder(name: string) {
   const log = (event: string) => () => { events.push(`${name} ${event}`) }
   const Child = defineComponent({
@@ -46,7 +46,7 @@ function recorder(name: string) {
 
 const later = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 const paths = () => pageStack.value.map(page => page.path)
-const taken = () => events.splice(0)
+const takeEvents = () => events.splice(0)
 
 beforeEach(async () => {
   registerPages(
@@ -63,37 +63,37 @@ beforeEach(async () => {
   stack = mount(PageStack)
   await openPage('/home', 'relaunch')
   refuse = false
-  taken()
+  takeEvents()
 })
 
 afterEach(() => stack.unmount())
 
-it('tells a page its life in order', async () => {
+it('calls the hooks of a page in order', async () => {
   await openPage('/a?uid=5')
-  expect(taken()).toEqual(['home hide', 'a load {"uid":"5"}', 'a mounted', 'a show', 'a child show'])
+  expect(takeEvents()).toEqual(['home hide', 'a load {"uid":"5"}', 'a mounted', 'a show', 'a child show'])
   expect(document.title).toBe('a')
 
   await goBack()
-  expect(taken()).toEqual(['a unload', 'home show', 'home child show'])
+  expect(takeEvents()).toEqual(['a unload', 'home show', 'home child show'])
 
   await openPage('/a')
-  taken()
+  takeEvents()
   await openPage('/a', 'replace')
-  expect(taken()).toEqual(['a unload', 'a load {}', 'a mounted', 'a show', 'a child show'])
+  expect(takeEvents()).toEqual(['a unload', 'a load {}', 'a mounted', 'a show', 'a child show'])
   await openPage('/home', 'relaunch')
-  expect(taken().slice(0, 2)).toEqual(['a unload', 'home unload'])
+  expect(takeEvents().slice(0, 2)).toEqual(['a unload', 'home unload'])
 })
 
-it('hides the page on top alone while the app is in the background', async () => {
+it('hides only the page on top while the app is in the background', async () => {
   await openPage('/a')
-  taken()
+  takeEvents()
   const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
   document.dispatchEvent(new Event('visibilitychange'))
-  expect(taken()).toEqual(['a hide'])
+  expect(takeEvents()).toEqual(['a hide'])
   visibility.mockReturnValue('visible')
   document.dispatchEvent(new Event('visibilitychange'))
   await later(0)
-  expect(taken()).toEqual(['a show', 'a child show'])
+  expect(takeEvents()).toEqual(['a show', 'a child show'])
 })
 
 it('runs quick navigations in order, however long a page takes to arrive', async () => {
@@ -125,7 +125,7 @@ it('stays on the home page, and returns there from a page that stands alone', as
   expect(paths()).toEqual(['home'])
 })
 
-it('gives up a page that is still on its way when the member goes back', async () => {
+it('cancels a page that is still loading when the member goes back', async () => {
   const opening = openPage('/slow')
   await later(170)
   expect(stack.find('.page-opening').exists()).toBe(true)
@@ -143,22 +143,22 @@ it.each([
 ])('%s opens nothing', async (address, reason) => {
   await expect(openPage(address, 'relaunch')).rejects.toMatchObject({ reason })
   expect(paths()).toEqual(['home'])
-  expect(taken()).toEqual([])
+  expect(takeEvents()).toEqual([])
 })
 
-it('lets a task wait until its page shows again, and forgets it with the page', async () => {
-  const told: string[] = []
+it('runs a task when its page is on top again, and drops it when the page closes', async () => {
+  const done: string[] = []
   await openPage('/a')
   const [home, a] = pageStack.value
-  onceOnTop(home?.id, () => told.push('home'))
-  onceOnTop(a?.id, () => told.push('a'))
+  onceOnTop(home?.id, () => done.push('home'))
+  onceOnTop(a?.id, () => done.push('a'))
   await goBack()
   await openPage('/a')
   await goBack()
-  expect(told).toEqual(['home'])
+  expect(done).toEqual(['home'])
 })
 
-it('hands on query values as they were given', async () => {
+it('passes query values on without decoding them', async () => {
   await openPage('/a?url=x%26y=1&flag', 'push', { name: 'Tom & Jerry?', uid: 5, none: undefined })
   expect(pageStack.value.at(-1)?.query).toEqual({ url: 'x%26y=1', flag: '', name: 'Tom & Jerry?', uid: '5' })
   expect(location.hash).toBe('#/a?url=x%2526y%3D1&flag=&name=Tom%20%26%20Jerry%3F&uid=5')

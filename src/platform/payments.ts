@@ -1,7 +1,7 @@
 import { isOnLocalhost } from './localServer'
 import { shell } from './shell'
 
-/** The payment apps of the phone, which a native shell brings along. */
+/** The phone's payment apps, provided by a native shell. */
 export interface PaymentService {
   /** such as "wxpay", "alipay" */
   list: () => Promise<string[]>
@@ -27,8 +27,9 @@ export async function paymentChannels(): Promise<string[]> {
 }
 
 /**
- * Has the channel's app pay an order, given as the text that the server made for it. False when the member cancels;
- * rejects when the app fails or its answer is lost. Whether the money has arrived only the server knows, in every case.
+ * Opens the channel's app to pay an order, given as the text that the server has issued for it. False when the member
+ * cancels; rejects when the app fails or its answer is lost. In every case only the server knows whether the order was
+ * paid.
  */
 export async function requestPayment(channel: string, order: string): Promise<boolean> {
   const payments = await service()

@@ -9,13 +9,13 @@ async function authorization(kind: keyof typeof permissionNames): Promise<Author
     return state === 'granted' ? 'authorized' : state === 'denied' ? 'denied' : 'not determined'
   }
   catch {
-    // Some browsers don't tell before they are asked for the thing itself.
+    // Some browsers can't query this permission.
     return 'not determined'
   }
 }
 
 async function notificationAuthorization(): Promise<Authorization> {
-  // `Notification.permission` halts the app until the browser has looked it up, so it is only asked where nothing else tells.
+  // `Notification.permission` blocks the main thread until the browser has looked it up, so it is only the fallback.
   const permission = await navigator.permissions.query({ name: 'notifications' }).then(
     ({ state }) => state === 'prompt' ? 'default' : state,
     () => globalThis.Notification?.permission,
@@ -41,7 +41,10 @@ export async function appAuthorizations() {
   }
 }
 
-/** A browser has no such page to open; it can only ask once for notifications. False when there is nothing left to ask. */
+/**
+ * Opens the permission settings. A browser has none and can only ask for notifications; false when it has been asked
+ * already.
+ */
 export async function openAppSettings(): Promise<boolean> {
   if (globalThis.Notification?.permission !== 'default')
     return false
@@ -53,7 +56,7 @@ type RequestHandler = (kind: PermissionKind | '') => void
 
 const handlers = new Set<RequestHandler>()
 
-/** Hears the kind that the phone is about to ask the member for, and "" when that is over. */
+/** Called with the permission that the phone is about to ask for, and with "" afterwards. */
 export function onPermissionRequest(fn: RequestHandler): () => void {
   handlers.add(fn)
   return () => handlers.delete(fn)
@@ -64,7 +67,7 @@ function announce(kind: PermissionKind | '') {
     fn(kind)
 }
 
-/** Everything that can make the phone ask for a permission runs in here. */
+/** Wraps every call that can make the phone ask for a permission, and notifies the `onPermissionRequest` handlers. */
 export async function withPermission<T>(kind: keyof typeof permissionNames, use: () => Promise<T>): Promise<T> {
   if (await authorization(kind) !== 'not determined')
     return use()

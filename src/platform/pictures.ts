@@ -2,9 +2,9 @@ import { download } from './files'
 
 export type PictureSource = string | Blob
 
-/** Decoded and upright, ready for a canvas whichever site it comes from. Rejects when there is no picture. */
+/** Loads a picture from any site so that it can be drawn on a canvas. Rejects when there is no picture. */
 export async function loadPicture(source: PictureSource): Promise<HTMLImageElement> {
-  // Drawn straight from another site it would lock the canvas.
+  // A picture loaded directly from another site would make the canvas unreadable.
   const path = URL.createObjectURL(typeof source === 'string' ? await download(source) : source)
   try {
     const picture = new Image()
@@ -30,7 +30,7 @@ export function canvasFile(canvas: HTMLCanvasElement, type = 'image/jpeg', quali
   ))
 }
 
-/** The picture on a canvas, no larger than `maxSide`, in its own proportions. */
+/** Draws the picture on a canvas in its own proportions, scaled down to `maxSide`. */
 export function drawOnCanvas(picture: HTMLImageElement, maxSide: number): CanvasRenderingContext2D {
   const { naturalWidth, naturalHeight } = picture
   const scale = Math.min(1, maxSide / Math.max(naturalWidth, naturalHeight))
@@ -41,7 +41,7 @@ export function drawOnCanvas(picture: HTMLImageElement, maxSide: number): Canvas
   if (!context)
     throw new Error('This device has no canvas')
   context.imageSmoothingQuality = 'high'
-  // Where the picture is transparent.
+  // The background of transparent pictures.
   context.fillStyle = '#fff'
   context.fillRect(0, 0, canvas.width, canvas.height)
   context.drawImage(picture, 0, 0, canvas.width, canvas.height)
@@ -55,7 +55,7 @@ export interface CompressOptions {
   maxSide?: number
 }
 
-/** As a JPEG; the file itself where that would gain nothing, stop a moving picture, or can't be done here. */
+/** Compresses a picture to JPEG. Returns the original file if that isn't smaller, for animated pictures, and after an error. */
 export async function compressPicture(file: File, { quality = 80, maxSide = 2560 }: CompressOptions = {}): Promise<File> {
   if (/gif|svg/.test(file.type))
     return file

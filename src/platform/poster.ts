@@ -9,9 +9,9 @@ export interface Box {
 }
 
 export interface PosterText {
-  /** the middle, the left or the right end of each line, as `align` says */
+  /** the centre, left or right end of each line, depending on `align` */
   x: number
-  /** the line that the first letters stand on */
+  /** the baseline of the first line */
   y: number
   align?: 'left' | 'center' | 'right'
   size?: number
@@ -24,17 +24,17 @@ export interface PosterText {
 }
 
 export interface Poster {
-  /** for lines, fills and whatever else a poster needs, in its own units */
+  /** for any other drawing, in the units of the poster */
   context: CanvasRenderingContext2D
-  /** Fills the box, cutting what stands over; `radius` rounds it. */
+  /** Draws a picture that covers the box; `radius` rounds the corners. */
   picture: (picture: HTMLImageElement | HTMLCanvasElement, box: Box, radius?: number) => void
   /** Returns how many lines it took. */
   text: (text: string, style: PosterText) => number
-  /** The finished picture, `scale` times as large as the poster's units. */
+  /** The finished picture in `scale` times the size of the poster. */
   file: (type?: 'image/png' | 'image/jpeg') => Promise<Blob>
 }
 
-/** A drawing of a fixed size, whatever the screen. Its pictures come from `loadPicture` and `qrCodePicture`. */
+/** A canvas of a fixed size, independent of the screen. Its pictures come from `loadPicture`. */
 export function createPoster(width: number, height: number, { scale = 2, background = '#fff' } = {}): Poster {
   const canvas = document.createElement('canvas')
   canvas.width = Math.round(width * scale)

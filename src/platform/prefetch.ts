@@ -1,25 +1,25 @@
 import { readReply, withQuery, type RawReply } from './httpReply'
 
-/** Whoever asks later than this wants to know how things are then. */
-const timeout = 60_000
+/** ms after which a prefetched reply is too old to be used */
+const TIMEOUT = 60_000
 
-let asked: { address: string, reply: Promise<RawReply> } | undefined
+let prefetched: { address: string, reply: Promise<RawReply> } | undefined
 
-/** Sends a GET before the app runs. The app's own request for the same then gets its reply, read already. */
+/** Sends a GET request before the app has loaded. The app's own request to the same address then gets this reply. */
 export function prefetch(url: string, data: Record<string, unknown>): void {
   const address = withQuery(url, data)
-  const reply = fetch(address, { signal: AbortSignal.timeout(timeout) }).then(readReply)
-  // Whoever takes the reply hears of a failure.
+  const reply = fetch(address, { signal: AbortSignal.timeout(TIMEOUT) }).then(readReply)
+  // The request that takes the reply handles a failure.
   reply.catch(() => {})
-  asked = { address, reply }
-  setTimeout(() => { asked = undefined }, timeout)
+  prefetched = { address, reply }
+  setTimeout(() => { prefetched = undefined }, TIMEOUT)
 }
 
-/** The reply to this address, or on its way, once. */
+/** The prefetched reply for this address, which may still be pending. It can be taken once. */
 export function takePrefetched(address: string): Promise<RawReply> | undefined {
-  if (asked?.address !== address)
+  if (prefetched?.address !== address)
     return undefined
-  const { reply } = asked
-  asked = undefined
+  const { reply } = prefetched
+  prefetched = undefined
   return reply
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { useRecorder, type Recorder } from './recorder'
 
-/** The phone's side: it opens the microphone when told, and hands the file over a moment after the stop. */
+/** Simulates the phone: the test opens the microphone, and the file arrives a moment after the stop. */
 const microphones: { open: () => void, refuse: () => void, track: { stop: ReturnType<typeof vi.fn> } }[] = []
 
 class PhoneRecorder {
@@ -86,7 +86,7 @@ it('records nothing when the microphone opens after the finger has left', async 
   expect(recorder.recording.value).toBe(false)
 })
 
-it('keeps a finished recording apart from the one that follows at once', async () => {
+it('separates a finished recording from one that starts right after it', async () => {
   const first = await press()
   first.microphone.open()
   await moment(2000)
@@ -101,7 +101,7 @@ it('keeps a finished recording apart from the one that follows at once', async (
   expect(await second.result).toBeUndefined()
 })
 
-it('ends by itself at the longest length, and with its page', async () => {
+it('ends at the maximum length, and with its page', async () => {
   const long = await press()
   long.microphone.open()
   await moment(6000)
@@ -116,7 +116,7 @@ it('ends by itself at the longest length, and with its page', async () => {
   expect(left.microphone.track.stop).toHaveBeenCalled()
 })
 
-it('tells a refusal', async () => {
+it('rejects when the microphone is refused', async () => {
   const { result, microphone } = await press()
   microphone.refuse()
   await expect(result).rejects.toMatchObject({ reason: 'refused' })

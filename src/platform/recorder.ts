@@ -9,32 +9,32 @@ export interface Recording extends ChosenFile {
 
 export interface Recorder {
   /**
-   * Records until `stop`, or until the longest length is reached, and gives the file. Nothing when it was cancelled or
+   * Records until `stop` or the maximum length, and gives the file. Undefined when the recording was cancelled, or
    * stopped before the microphone was open. Rejects with `CaptureFailed` without a microphone.
    */
   record: () => Promise<Recording | undefined>
   stop: () => void
-  /** Throws away what is being recorded. */
+  /** Discards the recording. */
   cancel: () => void
   /** Whether the microphone is open and listening. */
   recording: Readonly<Ref<boolean>>
-  /** How loud it is, 0 to 1. */
+  /** The volume, from 0 to 1. */
   level: Readonly<Ref<number>>
 }
 
-/** In the order of how many phones can play them. */
+/** Sorted by how many phones can play them. */
 const formats = ['audio/mp4', 'audio/webm;codecs=opus', 'audio/ogg;codecs=opus']
 const endings: Record<string, string> = { 'audio/mp4': 'm4a', 'audio/webm': 'webm', 'audio/ogg': 'ogg' }
 
 export const canRecord = (): boolean => Boolean(globalThis.MediaRecorder && navigator.mediaDevices)
 
-/** One press of the finger. Its end counts only for itself, however late the microphone or the file comes. */
+/** One recording. `end` applies to this one only, even if the microphone or the file arrives late. */
 interface Run {
   end?: 'stop' | 'cancel'
   finish?: () => void
 }
 
-/** The voice recorder of a page; it falls silent with it. */
+/** The voice recorder of a page; it stops when the page closes. `longest` is in ms. */
 export function useRecorder({ longest = 60_000 }: { longest?: number } = {}): Recorder {
   const recording = ref(false)
   const level = ref(0)
@@ -76,7 +76,7 @@ export function useRecorder({ longest = 60_000 }: { longest?: number } = {}): Re
     }
     finally {
       closeCapture(stream)
-      // A microphone that is unplugged ends it too.
+      // This also ends the recording when the microphone was unplugged.
       if (current === run)
         end('cancel')
     }
@@ -126,7 +126,7 @@ function meter(stream: MediaStream, report: (level: number) => void): () => void
   const timer = setInterval(() => {
     analyser.getFloatTimeDomainData(wave)
     const power = wave.reduce((sum, value) => sum + value * value, 0) / wave.length
-    // Speech seldom passes a quarter of the full swing.
+    // Speech rarely exceeds a quarter of the full amplitude.
     report(Math.min(1, Math.sqrt(power) * 4))
   }, 100)
   return () => {

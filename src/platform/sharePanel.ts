@@ -7,13 +7,13 @@ export interface Shared {
   text?: string
   url?: string
   files?: File[]
-  /** Goes with a link where the panel takes both; a link is never held back for it. */
+  /** Shared together with a link if the panel supports both; otherwise only the link is shared. */
   picture?: File
 }
 
 /**
- * Opens the phone's share panel. Without one, files are saved and texts copied, for the member to pass on; the answer
- * says which, so that the page can tell. Nothing when the member cancels.
+ * Opens the phone's share panel. Without one, files are saved and texts are copied instead; the result says which, so
+ * that the page can tell the member. Undefined when the member cancels.
  */
 export async function share({ files = [], picture, ...rest }: Shared): Promise<'shared' | 'saved' | 'copied' | undefined> {
   const whole = files.length ? { ...rest, files } : rest
@@ -38,9 +38,12 @@ export async function share({ files = [], picture, ...rest }: Shared): Promise<'
 
 export const hasSharePanel = () => navigator.canShare !== undefined
 
-/** Hands local files to the phone's share panel and does nothing else. Rejects when the panel doesn't take them, with "cancel" in the message when the member closes it. */
+/**
+ * Shares local files through the phone's share panel, without a fallback. Rejects when the panel doesn't accept them,
+ * and with "cancel" in the message when the member closes it.
+ */
 export async function shareFiles(paths: string[], about: { title?: string, text?: string }): Promise<void> {
-  // The reason would name the files, and that is no word of the panel.
+  // The original error message would contain the file names.
   const files = await Promise.all(paths.map(fileOf)).catch(() => { throw new Error('The files are gone') })
   if (!navigator.canShare?.({ ...about, files }))
     throw new Error('The share panel takes no such files')

@@ -8,7 +8,10 @@ import type { ProviderService } from './signInProviders'
 import type { SharingService } from './appSharing'
 import type { WechatAccess } from './wechat'
 
-/** What a native shell around the app brings along; a browser has none of it. */
+/**
+ * The interface that a native shell around the app provides in `window.orvaneShell`. All parts are optional, and a
+ * browser has none.
+ */
 export interface Shell {
   'AP-FaceDetectModule'?: FaceDetectModule
   adverts?: AdvertService
@@ -18,7 +21,7 @@ export interface Shell {
   openWechatContactCard?: (card: ContactCard) => { ok: boolean, reason?: string }
   payments?: PaymentService
   providers?: ProviderService
-  /** how a push service reaches this phone */
+  /** the id of this phone for the push service */
   pushClientId?: () => unknown
   sharing?: SharingService
   wechat?: WechatAccess

@@ -1,22 +1,22 @@
 import { isOnLocalhost } from './localServer'
 import { shell } from './shell'
 
-/** What a provider tells about a user; pages hand it to the server as it came. */
+/** The user record of a provider; pages send it to the server unchanged. */
 export type ProviderUser = Record<string, unknown>
 
-/** Accounts elsewhere that the phone can sign in with. A refusal by the member rejects, with the reason as message. */
+/** Sign-in with outside accounts. The methods reject when the member refuses, with the reason as the message. */
 export interface ProviderService {
   /** such as "weixin", "qq", "sinaweibo" */
   list: () => Promise<string[]>
   /** Authorises the app; WeChat also gives a login code that works once. */
   signIn: (provider: string) => Promise<{ code?: string }>
-  /** of a provider that has authorised */
+  /** only after `signIn` with the provider */
   userInfo: (provider: string) => Promise<ProviderUser>
   /** Asks the user for the WeChat profile, telling why. */
   userProfile: (reason: string) => Promise<ProviderUser>
 }
 
-/** A native shell brings the service along; a browser has none, unless the local server stands in. */
+/** The service of the native shell. In a browser there is only the simulation beside the local server. */
 async function service(): Promise<ProviderService | undefined> {
   const own = shell().providers
   if (own || !isOnLocalhost())

@@ -2,7 +2,7 @@ import type { FaceDetectModule } from './faceDetection'
 import { request } from './http'
 import { showModal } from './ui'
 
-/** Where the camera would look at the member, they say themselves whether it is them; the local server hears it as from the provider. */
+/** Replaces the camera check by a question to the member. The local server receives the answer as if from the provider. */
 export const simulatedFaceDetection: FaceDetectModule = {
   getMetaInfo: () => ({ deviceType: 'browser' }),
   async verify({ certifyId }, done) {

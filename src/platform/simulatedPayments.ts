@@ -5,10 +5,10 @@ import { openSurface } from './ui'
 const address = '/development/payments'
 const sheet = () => import('./PaymentSheet.vue')
 
-/** What the member has the simulated payment app do. */
+/** The result that the member has chosen for the simulated payment. */
 export type PaymentChoice = 'paid' | 'failed' | 'lost'
 
-/** The local server plays the payment companies, and a sheet their apps. */
+/** The local server stands in for the payment companies, and a sheet for their apps. */
 export const simulatedPayments: PaymentService = {
   async list() {
     const { status, data } = await request({ url: address })

@@ -21,7 +21,7 @@ async function accounts(): Promise<Provider[]> {
   return Array.isArray(data) ? data as Provider[] : []
 }
 
-/** Where the provider's own app would open, the member chooses one of the local server's accounts. */
+/** Instead of the provider's app, a menu offers the sample accounts of the local server. */
 export const simulatedProviders: ProviderService = {
   list: async () => (await accounts()).map(({ name }) => name),
 

@@ -9,7 +9,7 @@ async function ask(title: string, content: string, confirmText: string) {
     throw new Error('用户取消')
 }
 
-/** Where the other app would open, the member decides what it answers. */
+/** Instead of the other app, a dialog lets the member choose the result. */
 export const simulatedSharing: SharingService = {
   list: async () => Object.keys(names),
   share: (provider, scene, content) =>

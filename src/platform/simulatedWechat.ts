@@ -17,7 +17,10 @@ const hand = (place: string) => async ({ contentText }: { contentText: string })
 
 const launch = () => void showModal({ title: '微信（模拟）', content: '微信已打开', showCancel: false })
 
-/** Where WeChat would open, the member decides what becomes of it. A browser that calls itself a phone's gets that phone's ways. */
+/**
+ * Instead of WeChat, a dialog lets the member choose the result. The available methods depend on the system in the
+ * browser's user agent.
+ */
 export function simulatedWechat(): WechatAccess {
   const system = osName()
   if (system === 'ios')

@@ -14,18 +14,21 @@ export interface SocketHandlers {
 export interface Socket {
   /** False when the connection isn't open: the text is dropped. */
   send: (text: string) => boolean
-  /** Reports the close at once, with the code asked for: a dead connection can take minutes to confirm it. */
+  /**
+   * Closes the connection and reports that at once with the given code: for a dead connection, the browser's own event
+   * can take minutes.
+   */
   close: (code?: number, reason?: string) => void
-  /** Nothing is reported any more. */
+  /** Removes the handlers; no event is reported afterwards. */
   release: () => void
 }
 
-/** Browsers allow an app only these codes; the wire then carries a stand-in. */
+/** Browsers accept only these codes from an app. Others are mapped to 4000 and above. */
 function wireCode(code: number): number {
   return code === 1000 || (code >= 3000 && code <= 4999) ? code : 4000 + code % 1000
 }
 
-/** A close frame holds 123 bytes of reason. */
+/** Truncates the reason to the 123 bytes that a close frame can hold. */
 function wireReason(reason: string): string {
   let short = reason.slice(0, 123)
   while (new TextEncoder().encode(short).length > 123)
@@ -33,7 +36,7 @@ function wireReason(reason: string): string {
   return short
 }
 
-/** Browsers themselves wait for minutes. */
+/** ms; browsers would wait for minutes */
 const OPEN_TIMEOUT = 60_000
 
 /** Throws when the browser refuses the address. */

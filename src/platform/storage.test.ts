@@ -47,7 +47,7 @@ it('clears its own keys and nothing else', async () => {
   expect(await entries(others)).toEqual([['key', 'theirs']])
 })
 
-it('reports a full store to who saves, and still writes what fits', async () => {
+it('rejects when the storage is full, and still writes smaller values', async () => {
   const storage = await restart()
   const put = IDBObjectStore.prototype.put
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, value: string, key) {

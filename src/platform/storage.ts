@@ -1,9 +1,12 @@
 import { createStore, entries, promisifyRequest, type UseStore } from 'idb-keyval'
 
-/** Every value as JSON text: reading and writing copy it, and reactive records are stored like plain ones. */
+/**
+ * All values in memory as JSON text. Reading and writing thereby copy them, and reactive records are stored like plain
+ * ones.
+ */
 const mirror = new Map<string, string>()
 
-/** Absent until the store is open, and for good where the browser has none: the app then works in memory. */
+/** Undefined until the database is open, and permanently in browsers without one: values then last until the app closes. */
 let disk: UseStore | undefined
 let batch: { keys: Set<string>, written: Promise<void> } | undefined
 
@@ -42,7 +45,7 @@ export async function openStorage(): Promise<void> {
   }
 }
 
-/** Always writes the values of this moment, so nothing older can land after something newer. */
+/** Writes the current values, so that an older value can't overwrite a newer one. */
 function write(keys: Iterable<string>): Promise<void> {
   if (!disk)
     return Promise.resolve()
@@ -55,13 +58,13 @@ function write(keys: Iterable<string>): Promise<void> {
         store.put(text, key)
     }
     const done = promisifyRequest(store.transaction)
-    // Committed by hand, it also survives a reload that comes right after.
+    // An explicit commit also survives a reload right afterwards.
     store.transaction.commit()
     return done
   })
 }
 
-/** The writes of one step of the program share a transaction. */
+/** Collects all writes of the same task in one transaction. */
 function schedule(key: string): Promise<void> {
   if (!batch) {
     const keys = new Set<string>()
@@ -72,7 +75,7 @@ function schedule(key: string): Promise<void> {
     batch = { keys, written }
   }
   batch.keys.add(key)
-  // A value that doesn't fit fails its whole transaction; the others then go through on their own.
+  // One value that exceeds the quota fails the whole transaction, so each value is then written separately.
   return batch.written.catch(() => write([key]))
 }
 
@@ -94,12 +97,12 @@ export const storage = {
     return text === undefined ? undefined : JSON.parse(text) as T
   },
 
-  /** Counts at once and reaches the disk as soon as it can. */
+  /** Takes effect at once and is written to disk soon. */
   set(key: string, value: unknown): void {
     change(key, value).catch(logFailure(key))
   },
 
-  /** As `set`; settles with the disk, and rejects when the store is full. */
+  /** As `set`, but resolves when the value is on disk, and rejects when the storage is full. */
   async save(key: string, value: unknown): Promise<void> {
     await change(key, value)
   },

@@ -5,7 +5,7 @@ import { openPage, registerPages, type PageSettings } from './pages'
 
 const home = 'pages/index/index'
 
-/** For tests: the page stack with this component, which may be nothing but a `setup`, as its only open page. */
+/** For tests: mounts the page stack with this component as its only page. The component may consist of a `setup` only. */
 export async function openTestPage(component: Component, query: Record<string, unknown> = {}, settings: Partial<PageSettings> = {}): Promise<VueWrapper> {
   const path = settings.path ?? home
   registerPages([{ path, ...settings }], { [`/src/${path}.vue`]: async () => ({ default: component }) }, { home, defaultTitle: '' })

@@ -27,7 +27,7 @@ it('shows one modal after the other, never under the same tap', async () => {
   expect(dismissOverlay()).toBe(false)
 })
 
-it('gives a newer toast its whole time', () => {
+it('shows a newer toast for its full duration', () => {
   showToast({ text: 'one', duration: 1000 })
   vi.advanceTimersByTime(900)
   showToast({ text: 'two', duration: 1000 })

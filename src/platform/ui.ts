@@ -14,7 +14,7 @@ export interface ModalOptions {
   confirmText?: string
   cancelText?: string
   showCancel?: boolean
-  /** what it confirms can't be undone */
+  /** the confirmed action can't be undone */
   danger?: boolean
   editable?: boolean
   placeholder?: string
@@ -23,7 +23,7 @@ export interface ModalOptions {
 
 export interface ModalResult {
   confirmed: boolean
-  /** What stands in an editable modal. */
+  /** The text of an editable modal. */
   text: string
 }
 
@@ -33,7 +33,7 @@ interface Modal extends ModalOptions {
 
 interface SheetOptions {
   title?: string
-  /** what it offers can't be undone */
+  /** the offered actions can't be undone */
   danger?: boolean
 }
 
@@ -42,7 +42,7 @@ interface Sheet extends SheetOptions {
   settle: (index?: number) => void
 }
 
-/** A long-press action that was chosen, and the picture that it is for. */
+/** A long-press action that was chosen, and the index of its picture. */
 export interface PreviewChoice {
   action: number
   index: number
@@ -56,7 +56,7 @@ interface Surface {
   close: (result?: unknown) => void
 }
 
-/** What `UiHost.vue` draws. */
+/** The state that `UiHost.vue` renders. */
 export const ui = shallowReactive({
   toast: undefined as ToastOptions | undefined,
   mask: undefined as string | undefined,
@@ -68,7 +68,7 @@ export const ui = shallowReactive({
 let surfaceCount = 0
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
-/** There is one toast: the newest. */
+/** A new toast replaces the previous one. */
 export function showToast(options: ToastOptions): void {
   clearTimeout(toastTimer)
   ui.toast = options
@@ -80,7 +80,7 @@ export function hideToast(): void {
   ui.toast = undefined
 }
 
-/** Keeps every touch from the page until `hideMask`; called again it changes the text. */
+/** Covers the page against touches until `hideMask`. Another call changes the text. */
 export function showMask(text: string): void {
   ui.mask = text
 }
@@ -89,7 +89,7 @@ export function hideMask(): void {
   ui.mask = undefined
 }
 
-/** A second tap on a button must not answer the question that comes next. */
+/** ms between two modals, so that a double tap doesn't answer the second one */
 const MODAL_PAUSE = 300
 const waiting: (() => void)[] = []
 let modalBusy = false
@@ -100,7 +100,7 @@ function nextModal() {
   present?.()
 }
 
-/** Modals wait for each other. */
+/** Modals are shown one after the other. */
 export function showModal(options: ModalOptions): Promise<ModalResult> {
   return new Promise((resolve) => {
     waiting.push(() => {
@@ -146,8 +146,8 @@ export function showActionSheet(items: string[], options: SheetOptions = {}): Pr
 }
 
 /**
- * A screen or sheet of its own above the pages. Its component is loaded now and ends it with the event "close",
- * which may carry the result. A newer one of the same kind takes the place of the one that is open.
+ * Opens a component as a screen or sheet above the pages. Its event "close" closes it and may carry the result. A
+ * second call with the same `load` replaces the open one.
  */
 export function openSurface<Result = void>(load: Surface['load'], props: object = {}): Promise<Result | undefined> {
   ui.surfaces.find(open => open.load === load)?.close()
@@ -176,7 +176,7 @@ export function openSurface<Result = void>(load: Surface['load'], props: object 
   })
 }
 
-/** Closes what lies over the pages, as its cancel would; a question waits on. */
+/** Cancels everything above the pages except for modals. */
 export function closeSurfaces(): void {
   ui.surfaces.forEach(surface => surface.close())
   ui.sheet?.settle()

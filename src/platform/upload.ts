@@ -23,7 +23,7 @@ async function readBlob(address: string): Promise<Blob> {
   }
 }
 
-/** "voice.webm" for "audio/webm;codecs=opus": servers look at the ending. */
+/** A file name such as "voice.webm" for "audio/webm;codecs=opus", since servers check the ending. */
 function nameOf(file: Blob): string {
   if (file instanceof File && file.name)
     return file.name
@@ -41,7 +41,7 @@ function replyHeaders(lines: string): Headers {
   return headers
 }
 
-/** Through XMLHttpRequest, which alone tells how much of the file has left. */
+/** Uses XMLHttpRequest, since `fetch` doesn't report upload progress. */
 export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
   const { url, name = 'file', fields = {}, headers = {}, timeout = 60000, onProgress, signal } = options
   const file = typeof options.file === 'string' ? await readBlob(options.file) : options.file

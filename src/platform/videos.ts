@@ -6,37 +6,37 @@ export interface VideoInfo {
   height: number
   /** seconds */
   duration: number
-  /** an early frame; absent where the browser plays the video but lets nobody draw it */
+  /** an early frame; absent if the browser can't draw the video on a canvas */
   poster?: ChosenFile
 }
 
-const PATIENCE = 15_000
+const EVENT_TIMEOUT = 15_000
 
-function happened(video: HTMLVideoElement, event: string): Promise<void> {
+function waitForEvent(video: HTMLVideoElement, event: string): Promise<void> {
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(reject, PATIENCE, new Error('The video does not load'))
+    const timer = setTimeout(reject, EVENT_TIMEOUT, new Error('The video does not load'))
     video.addEventListener(event, () => { clearTimeout(timer); resolve() }, { once: true })
     video.addEventListener('error', () => { clearTimeout(timer); reject(new Error('The video can not be read', { cause: video.error })) }, { once: true })
   })
 }
 
 function goTo(video: HTMLVideoElement, seconds: number): Promise<void> {
-  const there = happened(video, 'seeked')
+  const arrived = waitForEvent(video, 'seeked')
   video.currentTime = seconds
-  return there
+  return arrived
 }
 
-/** Of a chosen or recorded video. Rejects when the phone can't play it. */
+/** Reads a chosen or recorded video. Rejects when the phone can't play it. */
 export async function videoInfo(path: string): Promise<VideoInfo> {
   const video = document.createElement('video')
   video.muted = true
   video.playsInline = true
   video.preload = 'auto'
   try {
-    const loaded = happened(video, 'loadeddata')
+    const loaded = waitForEvent(video, 'loadeddata')
     video.src = path
     await loaded
-    // What a browser recorded names no length until its end has been seen.
+    // Videos recorded by a browser have no duration until they were read to the end.
     if (!Number.isFinite(video.duration))
       await goTo(video, Number.MAX_SAFE_INTEGER)
     const duration = Number.isFinite(video.duration) ? video.duration : video.currentTime
@@ -52,7 +52,7 @@ export async function videoInfo(path: string): Promise<VideoInfo> {
 
 const isStream = (address: string) => /\.m3u8(?:[?#]|$)/i.test(address)
 
-/** Gives an element what it is to play until `signal` ends that. Some browsers play a stream only with help. */
+/** Loads a video into an element until `signal` aborts. HLS streams need a library in some browsers. */
 export async function loadVideo(video: HTMLVideoElement, address: string, signal: AbortSignal): Promise<void> {
   if (!isStream(address) || video.canPlayType('application/vnd.apple.mpegurl')) {
     video.src = address
@@ -68,14 +68,14 @@ export async function loadVideo(video: HTMLVideoElement, address: string, signal
   stream.attachMedia(video)
 }
 
-/** Whether this phone can play what an address leads to, wherever that is. */
+/** Whether this phone can play the video at an address. */
 export async function isPlayable(address: string): Promise<boolean> {
   const video = document.createElement('video')
   const end = new AbortController()
   video.muted = true
   video.preload = 'metadata'
   try {
-    const loaded = happened(video, 'loadedmetadata')
+    const loaded = waitForEvent(video, 'loadedmetadata')
     await Promise.all([loaded, loadVideo(video, address, end.signal)])
     return true
   }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 
-/** The phone's player; the test says when it sounds, pauses and ends. */
+/** Simulates the audio element; the test triggers its events. */
 class Speaker extends EventTarget {
   static all: Speaker[] = []
   src = ''
@@ -29,7 +29,7 @@ function listener() {
   return { heard, events: { onPlay: hear('play'), onPause: hear('pause'), onEnd: hear('end'), onStop: hear('stop'), onFail: (reason: string) => { heard.push(reason) } } }
 }
 
-it('tells each voice only its own events', async () => {
+it('reports only its own events to each voice', async () => {
   const { playVoice } = await import('./voicePlayer')
   const [first, second] = [listener(), listener()]
   const voice = playVoice('one', first.events)
@@ -54,7 +54,7 @@ it('tells each voice only its own events', async () => {
   expect(Speaker.all).toHaveLength(1)
 })
 
-it('tells a start that waits for a touch from a voice that does not play', async () => {
+it('distinguishes a start that needs a touch from a file that can\'t be played', async () => {
   const { playVoice } = await import('./voicePlayer')
   const [blocked, broken] = [listener(), listener()]
   playVoice('none', { onStop: () => {} }).stop()

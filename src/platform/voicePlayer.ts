@@ -1,15 +1,15 @@
-/** What one voice tells while it plays; a voice that was replaced tells nothing more. */
+/** The events of one voice message. A voice that was replaced gets no more events. */
 export interface VoiceEvents {
-  /** Its length in seconds, where the file tells it. */
+  /** The length in seconds, if the file contains it. */
   onLength?: (seconds: number) => void
-  /** It sounds, at first and after a pause. */
+  /** Playing has started or resumed. */
   onPlay?: () => void
-  /** By `pause`, or by the phone for a call or another app. */
+  /** Paused by `pause`, or by the phone for a call or another app. */
   onPause?: () => void
   onEnd?: () => void
-  /** Another voice has taken its place, or `stopVoice`. */
+  /** Stopped by `stopVoice` or by another voice. */
   onStop?: () => void
-  /** `blocked`: the browser wants a touch before anything sounds. */
+  /** `blocked`: the browser requires a touch first. */
   onFail?: (reason: 'blocked' | 'unplayable') => void
 }
 
@@ -19,12 +19,12 @@ export interface Voice {
   stop: () => void
 }
 
-/** One element for all: a touch unlocks it, and the next voice may follow without another. */
+/** One element for all voices: after a touch has unlocked it, the next voice can start without one. */
 let element: HTMLAudioElement | undefined
-let leave: (() => void) | undefined
+let stopCurrent: (() => void) | undefined
 
 export function stopVoice(): void {
-  leave?.()
+  stopCurrent?.()
 }
 
 /** Plays an address from its beginning; one voice at a time. */
@@ -33,11 +33,11 @@ export function playVoice(address: string, events: VoiceEvents = {}): Voice {
   const audio = element ??= new Audio()
   const listening = new AbortController()
 
-  /** No event after this one. */
+  /** Ends this voice without further events; false when it has ended already. */
   function close() {
-    if (leave !== stop)
+    if (stopCurrent !== stop)
       return false
-    leave = undefined
+    stopCurrent = undefined
     listening.abort()
     audio.pause()
     audio.removeAttribute('src')
@@ -56,19 +56,19 @@ export function playVoice(address: string, events: VoiceEvents = {}): Voice {
   }
 
   function start() {
-    if (leave === stop)
+    if (stopCurrent === stop)
       audio.play().catch((error: Error) => error.name !== 'AbortError' && fail(error.name === 'NotAllowedError' ? 'blocked' : 'unplayable'))
   }
 
-  leave = stop
+  stopCurrent = stop
   const on = (event: string, handle: () => void) => audio.addEventListener(event, handle, { signal: listening.signal })
   on('loadedmetadata', () => Number.isFinite(audio.duration) && events.onLength?.(audio.duration))
   on('playing', () => events.onPlay?.())
-  // The end pauses as well.
+  // The browser also sends "pause" at the end.
   on('pause', () => audio.ended || events.onPause?.())
   on('ended', () => close() && events.onEnd?.())
   on('error', () => fail('unplayable'))
   audio.src = address
   start()
-  return { pause: () => leave === stop && audio.pause(), resume: start, stop }
+  return { pause: () => stopCurrent === stop && audio.pause(), resume: start, stop }
 }

@@ -14,11 +14,11 @@ export function keepAwake(): () => void {
         lock = next
     }
     catch {
-      // An empty battery refuses, and old browsers can't.
+      // The request fails with a low battery and in old browsers.
     }
   }
 
-  // The browser lets go whenever the app is out of sight.
+  // The browser releases the lock whenever the app is hidden.
   document.addEventListener('visibilitychange', hold)
   hold()
   return () => {

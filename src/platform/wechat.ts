@@ -13,14 +13,14 @@ export interface WechatMessage {
   picture?: string
 }
 
-interface Handed {
+interface ShareResult {
   ok: boolean
   /** why not; "user_cancel" when the member changed their mind */
   reason?: string
   message?: string
 }
 
-/** The answers come at once from the plugin itself, later from its stand-in. */
+/** The plugin answers synchronously, its simulation asynchronously. */
 type Answer<Result> = Result | undefined | Promise<Result | undefined>
 
 export interface ShareSingleImageToMomentsOptions {
@@ -39,30 +39,30 @@ export interface ShareVideoToWeChatOptions {
   contentText: string
 }
 
-/** The app's own plugin on Android: hands local files and texts to WeChat. */
+/** The app's plugin for Android, which passes local files and texts to WeChat. */
 export interface MomentIntentShare {
-  /** `mediaStoreInserted`: the picture is in the album now, whatever became of the rest */
-  shareSingleImageToMoments: (options: ShareSingleImageToMomentsOptions) => Answer<Handed & { mediaStoreInserted?: boolean }>
-  shareTextToMoments: (options: ShareTextToMomentsOptions) => Answer<Handed>
-  /** `uriSource` tells how the other app gets at the file */
-  shareVideoToWeChatSession: (options: ShareVideoToWeChatOptions) => Answer<Handed & { uriSource?: string }>
-  shareVideoWithSystemChooser: (options: ShareVideoToWeChatOptions) => Answer<Handed & { uriSource?: string }>
+  /** `mediaStoreInserted`: the picture has been saved to the album, even if sharing has failed. */
+  shareSingleImageToMoments: (options: ShareSingleImageToMomentsOptions) => Answer<ShareResult & { mediaStoreInserted?: boolean }>
+  shareTextToMoments: (options: ShareTextToMomentsOptions) => Answer<ShareResult>
+  /** `uriSource`: how the other app accesses the file */
+  shareVideoToWeChatSession: (options: ShareVideoToWeChatOptions) => Answer<ShareResult & { uriSource?: string }>
+  shareVideoWithSystemChooser: (options: ShareVideoToWeChatOptions) => Answer<ShareResult & { uriSource?: string }>
 }
 
-/** What a phone app has to reach WeChat with; each part may be missing. */
+/** The ways to reach WeChat; each may be missing. */
 export interface WechatAccess {
-  /** Opens WeChat's own share screen. Rejects when WeChat refuses, with "cancel" in the message when the member does. */
+  /** Opens WeChat's share screen. Rejects when WeChat fails, and with "cancel" in the message when the member cancels. */
   shareService?: (message: WechatMessage) => Promise<void>
-  /** The same by the phone's general share call. */
+  /** The same through the phone's general share API. */
   shareCall?: (message: WechatMessage) => Promise<void>
-  /** Opens an app by its package on Android, by its link on iOS; only a failure is heard of. */
+  /** Opens an app by its package on Android or its link on iOS. Only a failure is reported. */
   launch?: (app: string, failed: () => void) => void
-  /** of a package on Android */
+  /** whether a package is installed; only on Android */
   isInstalled?: (app: string) => boolean
   vmMomentIntentShare?: MomentIntentShare
 }
 
-/** A native shell brings it along; a browser has none of it, unless the local server stands in. */
+/** The access of the native shell. In a browser there is only the simulation beside the local server. */
 export async function wechatAccess(): Promise<WechatAccess> {
   const own = shell().wechat
   if (own || !isOnLocalhost())

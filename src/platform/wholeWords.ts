@@ -1,6 +1,6 @@
-/** Lets a text break between its words alone, which Chinese writes without spaces. Needs "word-break: keep-all". */
+/** Adds break opportunities between Chinese words, which have no spaces. Requires "word-break: keep-all". */
 export function wholeWords(text: string): string {
-  // Browsers take long to fetch their first dictionary, and there is seldom anything to say at the start.
+  // Loading the browser's dictionary takes long, so it is avoided for the empty text at the start.
   if (!text || !('Segmenter' in Intl))
     return text
   const parts = [...new Intl.Segmenter('zh', { granularity: 'word' }).segment(text)]

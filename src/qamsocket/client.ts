@@ -2,22 +2,22 @@ import type { SocketOptions } from '@/core/configuration.dto'
 import type { IncomingCallInvite } from './events'
 import type { ImSdk } from './transports/messaging'
 
-/** What carries the frames, whichever kind it is. */
+/** The connection that carries the frames, of any type. */
 export interface Transport {
-  /** False when nothing is open to carry it. */
+  /** False when the connection isn't open. */
   send: (text: string) => boolean
   close: (code: number, reason: string) => void
-  /** No event of it is heard afterwards. */
+  /** Removes the handlers; no event is reported afterwards. */
   release: () => void
 }
 
-/** What the socket client knows; its operations join it in index.ts. */
+/** The state of the socket client; index.ts adds the operations. */
 export const client = {
   /** the instant-messaging SDK, once the transport "tim" has loaded it */
   TIM: undefined as ImSdk | undefined,
   /** `connecting` while a call is being set up or held */
   TRTC: { connecting: false },
-  /** the ringing call; whoever shows it marks it consumed */
+  /** the ringing call; the component that shows it sets `consumed` */
   IncomingCall: { active: false, consumed: false, payload: undefined } as { active: boolean, consumed: boolean, payload?: IncomingCallInvite },
   /** keys (type and id) of muted conversations */
   mutedIds: [] as string[],
@@ -26,7 +26,7 @@ export const client = {
   /** the transport is open and the server has answered */
   Connected: false,
   debugMode: false,
-  /** a notice or a voice message sounds */
+  /** a notification sound or a voice message is playing */
   Playing: false,
   Vibrating: false,
   /** the server has answered since the last heartbeat */
@@ -38,7 +38,7 @@ export const client = {
   options: {} as Partial<SocketOptions>,
 }
 
-/** Where the phone keeps `mutedIds` for the next start. */
+/** The storage key of `mutedIds`. */
 export const mutedIdsKey = (uid: number) => `velmora_muted_dialogs${uid}`
 
 export function logs(...details: unknown[]) {

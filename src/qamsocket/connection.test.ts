@@ -91,7 +91,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('greets the server, is connected by its answer and keeps the signature out of the log', () => {
+it('sends the handshake, is connected after the answer and keeps the signature out of the log', () => {
   const connected = heard('QamSocketConnect')
   signIn(7)
   latest().handlers.onOpen?.()
@@ -106,7 +106,7 @@ it('greets the server, is connected by its answer and keeps the signature out of
   expect(JSON.stringify(vi.mocked(console.log).mock.calls)).not.toContain('sign7')
 })
 
-it('closes a connection that stops answering and opens another by itself', () => {
+it('closes a connection that stops answering and reconnects', () => {
   signIn(7)
   latest().shakeHands()
   vi.advanceTimersByTime(15000)
@@ -118,14 +118,14 @@ it('closes a connection that stops answering and opens another by itself', () =>
   expect(opened).toHaveLength(2)
 })
 
-it('gives up a connection whose greeting is never answered', () => {
+it('closes a connection whose handshake is never answered', () => {
   signIn(7)
   latest().handlers.onOpen?.()
   vi.advanceTimersByTime(17000)
   expect(opened).toHaveLength(2)
 })
 
-it('tries five times, then tells the member once', () => {
+it('retries five times, then shows the member one message', () => {
   const retries = heard('QamSocketRetry')
   signIn(7)
   for (let close = 1; close <= 6; close++) {
@@ -140,7 +140,7 @@ it('tries five times, then tells the member once', () => {
   expect(onlineReports()).toEqual([0])
 })
 
-it('counts from the start after an answered greeting', () => {
+it('resets the retry count after an answered handshake', () => {
   const retries = heard('QamSocketRetry')
   signIn(7)
   latest().close(1006)
@@ -150,7 +150,7 @@ it('counts from the start after an answered greeting', () => {
   expect(retries).toEqual([1, 1])
 })
 
-it('silences the old transport when another one opens', () => {
+it('releases the old transport when another one opens', () => {
   signIn(7)
   latest().shakeHands()
   const old = latest()
@@ -181,7 +181,7 @@ it.each([
     vi.mocked(openSocket).mockImplementationOnce(() => { throw new Error('refused') })
     signIn(7)
   }],
-])('reopens after %s for nobody who has signed out', (_, fail) => {
+])('doesn\'t reconnect a member who has signed out after %s', (_, fail) => {
   signIn(7)
   fail()
   const before = opened.length
@@ -209,7 +209,7 @@ it.each([
   ['null', { method: 'message', data: { message: 'null' } }, []],
   ['a list', { method: 'message', data: { message: '[1]' } }, []],
   ['a heartbeat with a message', { method: 'Message/Heartbeat', data: { message: 'hello' } }, []],
-  ['a greeting with a message', { method: 'User/Connect', type: 1, data: { message: '{"type":"redialog"}' } }, [{ type: 'redialog' }]],
+  ['a handshake with a message', { method: 'User/Connect', type: 1, data: { message: '{"type":"redialog"}' } }, [{ type: 'redialog' }]],
 ])('reads %s', (_, frame, events) => {
   const messages = heard('QamSocketMessage')
   signIn(7)
@@ -217,7 +217,7 @@ it.each([
   expect(messages).toMatchObject(events)
 })
 
-it('takes a message that is sent again once, and says both times that it has arrived', () => {
+it('handles a repeated message once, but acknowledges it both times', () => {
   const messages = heard('QamSocketMessage')
   const frames = [5, 6, 6, 5, 7].map(id => ({ method: 'message', id, data: { message: `{"type":"a","n":${id}}` } }))
   const receipts = () => latest().sent.filter(frame => frame.Method === 'Message/Received').map(frame => frame.Message)
@@ -231,7 +231,7 @@ it('takes a message that is sent again once, and says both times that it has arr
   latest().receive(frames[0])
   expect(messages).toHaveLength(4)
 
-  // Other servers fill the field as they like.
+  // Other servers may use the field `id` for something else.
   signIn(8)
   latest().shakeHands()
   frames.forEach(frame => latest().receive(frame))

@@ -13,21 +13,21 @@ import { openEventSocket } from './transports/eventSocket'
 import { openMessaging } from './transports/messaging'
 import { type SocketFrame, openWebSocket } from './transports/webSocket'
 
-const mostRetries = 5
-const retryDelay = 2000
-const refusedDelay = 6000
-/** The connection broke, or stopped answering. */
-const broken = 3019
-const signedInElsewhere = 3086
-/** The heartbeat answers every 15 s; the server needs a report about once a minute. */
-const reportInterval = 58
+const MAX_RETRIES = 5
+const RETRY_DELAY = 2000
+const REFUSED_DELAY = 6000
+/** close code of a connection that broke or has stopped answering */
+const CLOSE_BROKEN = 3019
+const CLOSE_KICKED_OUT = 3086
+/** seconds; the heartbeat is answered every 15 s, and the server expects a report about once a minute */
+const REPORT_INTERVAL = 58
 
 export function isConnected(userSign: string, { type, server }: SocketOptions): boolean {
   const { Connected, UserSign, options } = qamsocket
   return Connected && UserSign === userSign && options.type === type && options.server === server
 }
 
-/** Opens the member's connection in place of any other; false when something for it is missing. */
+/** Opens the member's connection and closes any other; false when the configuration is incomplete. */
 export function initsocket(userSign = '', options: Partial<SocketOptions> = {}): boolean {
   cancelReconnect()
   const { type, server } = options
@@ -37,7 +37,7 @@ export function initsocket(userSign = '', options: Partial<SocketOptions> = {}):
     return false
   }
 
-  letGo()
+  closeCurrent()
   if (userSign !== qamsocket.UserSign)
     lastReceived = 0
   qamsocket.UserSign = userSign
@@ -49,8 +49,8 @@ export function initsocket(userSign = '', options: Partial<SocketOptions> = {}):
   return openThird(userSign, server)
 }
 
-/** An older transport is silenced before it is closed, or messages would come twice, or for another member. */
-function letGo() {
+/** Releases the old transport before closing it. Otherwise messages could arrive twice, or for another member. */
+function closeCurrent() {
   const { Socket } = qamsocket
   qamsocket.Socket = undefined
   qamsocket.Connected = false
@@ -62,13 +62,13 @@ function letGo() {
 
 function openLocal(userSign: string, options: SocketOptions) {
   qamsocket.SocketType = 'local'
-  numbered = false
+  needsReceipts = false
   try {
     qamsocket.Socket = openWebSocket(options.server, {
       onOpen: () => shakeHands(userSign),
       onFrame: frame => SocketMessage(frame, userSign),
       onError: (error) => {
-        qamsocket.Logout('local', broken, error.message)
+        qamsocket.Logout('local', CLOSE_BROKEN, error.message)
         emit('QamSocketError', error)
       },
       onClose: (report) => {
@@ -80,7 +80,7 @@ function openLocal(userSign: string, options: SocketOptions) {
   catch (error) {
     console.error('The socket could not be opened:', error)
     toast('通讯服务连接失败')
-    reconnectAfter(refusedDelay, () => initsocket(userSign, options))
+    reconnectAfter(REFUSED_DELAY, () => initsocket(userSign, options))
   }
   return true
 }
@@ -94,7 +94,7 @@ function shakeHands(userSign: string) {
     Data: { SiteRoot: state.system.siteroot, Platform: state.platform, UserId: state.userinfo.uid },
   })
   qamsocket.Ready(userSign)
-  // Also gives up a connection whose handshake is never answered.
+  // Also closes a connection whose handshake is never answered.
   qamsocket.heartbeatGuard(userSign)
 }
 
@@ -108,7 +108,7 @@ function openTim(userSign: string, appId: string, userID: string) {
     onEvent: dispatch,
     onError: error => emit('QamSocketError', error),
     onKickedOut: () => {
-      SocketClose({ code: signedInElsewhere, reason: '用户在其它设备上线' })
+      SocketClose({ code: CLOSE_KICKED_OUT, reason: '用户在其它设备上线' })
       checkClient().catch(() => {})
     },
     onReady: () => {
@@ -122,7 +122,7 @@ function openTim(userSign: string, appId: string, userID: string) {
   return true
 }
 
-/** Another device has the account now; the server says whether this one may stay. */
+/** The account has signed in on another device. Asks the server whether this one may stay signed in. */
 async function checkClient() {
   const { uid } = state.userinfo
   const reply = await get<{ type?: string }>('checkclient')
@@ -149,19 +149,22 @@ export function SocketMessage(frame: SocketFrame, userSign = ''): void {
     return
   }
   if (method === 'User/Connect' && type === 1) {
-    numbered = frame.numbered ?? false
+    needsReceipts = frame.numbered ?? false
     connected(userSign)
   }
-  if (data && typeof data === 'object' && 'message' in data && isNews(frame))
+  if (data && typeof data === 'object' && 'message' in data && acknowledge(frame))
     dispatch(eventOf(method, data.message))
 }
 
-let numbered = false
+let needsReceipts = false
 let lastReceived = 0
 
-/** Sends the receipt; false for a message that came before, over a connection that broke before its receipt. */
-function isNews({ id }: SocketFrame): boolean {
-  if (!numbered || id === undefined)
+/**
+ * Acknowledges a message. False when it is a repetition: the server sends a message again if the connection broke
+ * before its acknowledgement.
+ */
+function acknowledge({ id }: SocketFrame): boolean {
+  if (!needsReceipts || id === undefined)
     return true
   qamsocket.Send({ Method: 'Message/Received', Type: 0, Message: String(id), data: {} })
   if (id <= lastReceived)
@@ -181,7 +184,7 @@ function connected(userSign: string) {
   qamsocket.heartbeatGuard(userSign)
 }
 
-/** The event that a message's JSON text holds; plain text becomes one of the frame's own name. */
+/** Parses a message. Plain text becomes an event whose type is the frame's method. */
 function eventOf(method: string | undefined, message: unknown): SocketEvent | undefined {
   const event = parseRecord(message)
   if (event || typeof message !== 'string' || message === 'null' || isJsonString(message))
@@ -198,13 +201,13 @@ function dispatch(event?: SocketEvent) {
 
 function reportOnline() {
   const now = Math.floor(Date.now() / 1000)
-  if (now - state.onlineTime < reportInterval)
+  if (now - state.onlineTime < REPORT_INTERVAL)
     return
   SocketOnline(1)
   state.onlineTime = now
 }
 
-/** True when a reconnection follows. */
+/** Handles a closed connection; true when it will be reopened. */
 export function SocketClose(report: CloseReport): boolean {
   const { code } = report
   console.log('Socket连接已断开：', code)
@@ -213,7 +216,7 @@ export function SocketClose(report: CloseReport): boolean {
   qamsocket.Connected = false
   qamsocket.Heartbeat = false
 
-  if (!state.networkState || code === 1000 || state.socketretry >= mostRetries) {
+  if (!state.networkState || code === 1000 || state.socketretry >= MAX_RETRIES) {
     emit('QamSocketDisconnect', report)
     SocketOnline(0)
     if (code !== 1000)
@@ -224,13 +227,13 @@ export function SocketClose(report: CloseReport): boolean {
   state.socketretry += 1
   console.log(`开始第${state.socketretry}次重新连接`)
   const { UserSign, options } = qamsocket
-  reconnectAfter(retryDelay, () => initsocket(UserSign, options))
+  reconnectAfter(RETRY_DELAY, () => initsocket(UserSign, options))
   emit('QamSocketRetry', state.socketretry)
   emit('QamSocketDisconnect', report)
   return true
 }
 
-/** Tells the server whether the member is reachable. A report that fails is made up for by the next one. */
+/** Reports to the server whether the member is online. A failed report is covered by the next one. */
 export function SocketOnline(flag = 0): void {
   if (state.userinfo.uid)
     get('member/offline', { isOnline: flag }, { quiet: true }).catch(() => {})

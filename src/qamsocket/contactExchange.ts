@@ -4,12 +4,12 @@ import { type ConversationCache, conversationCacheKey } from '@/core/conversatio
 import { readCard } from '@/core/messageCards'
 import type { MessageUpdate } from './events.dto'
 
-/** Request and reply. */
+/** Whether a message is a request for contact details or the reply to one. */
 export function isContactExchange(message?: Pick<ChatMessage, 'highmode'>): boolean {
   return message?.highmode === kinds.exchangeRequest || message?.highmode === kinds.exchangeReply
 }
 
-/** The server's copy has no names or pictures of its own where they are known already. */
+/** Adds sender fields that are missing in the server's copy of a message. */
 export function withSenderOf(old: ChatMessage, raw: ChatMessage): ChatMessage {
   return {
     ...raw,
@@ -20,7 +20,7 @@ export function withSenderOf(old: ChatMessage, raw: ChatMessage): ChatMessage {
   }
 }
 
-/** Puts a changed contact exchange into the phone's copy of its conversation. */
+/** Updates a contact exchange in the cached conversation. */
 export function patchConversation({ dialogtype, dialogid, mid, raw }: MessageUpdate): void {
   if (!raw)
     return

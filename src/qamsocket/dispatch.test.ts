@@ -63,7 +63,7 @@ it.each([
   expect({ ...events[0] }).toEqual(message)
 })
 
-it('vibrates again 2.5 s later, also on a phone that can’t', () => {
+it('vibrates again after 2.5 s, even if the phone has reported a failure', () => {
   qamsocket.Received({ ...message })
   qamsocket.Received({ ...message, mid: 91 })
   expect(vibrate).toHaveBeenCalledTimes(1)
@@ -72,7 +72,7 @@ it('vibrates again 2.5 s later, also on a phone that can’t', () => {
   expect(vibrate).toHaveBeenCalledTimes(2)
 })
 
-it('asks for the notification in the words and links of its conversation', () => {
+it('requests a notification with the text and link of the conversation', () => {
   state.device = 'ios'
   const requests = heard('addNotification')
   qamsocket.Received({ ...message, dialogtype: 'group' })
@@ -85,7 +85,7 @@ it('asks for the notification in the words and links of its conversation', () =>
   }])
 })
 
-it('tells everyone of any type, and nobody of a heartbeat', () => {
+it('emits events of any type except heartbeats', () => {
   const payments = heard('SRpayresult')
   const beats = heard('SRMessage/Heartbeat')
   qamsocket.Received({ type: 'payresult', tid: '20260101080000000002' })
@@ -95,7 +95,7 @@ it('tells everyone of any type, and nobody of a heartbeat', () => {
   expect(beats).toEqual([])
 })
 
-it('drops the known friends when the server says that they changed', () => {
+it('discards the cached friends when the server reports a change', () => {
   cachesetsync('CoreFriends7', { uids: [1] })
   state.userFriendUids = [1]
   const changes = heard('SyncFriendList')

@@ -16,10 +16,10 @@ import type { CallInvitation, CallSignal, DialogEvent, FriendRequestEvent, Frien
 type AppMessage = DialogEvent | MessageUpdate | FriendRequestEvent | FriendsChangedEvent | CallInvitation | CallSignal
   | { type: 'friend.block.updated' | 'friend.block.received' }
 
-/** What the app declares of each message. */
+/** The declared payloads of all socket events. */
 const messages = shapeOf<{ [Name in keyof AppEvents as Name extends `SR${string}` ? Name : never]?: AppEvents[Name] }>()
 
-/** Takes one application message: pages hear of it as "SR" and its type, and the app does its own part. */
+/** Handles one message of the server: emits it as "SR" and its type, then runs the app's own handler. */
 export function Received(event: SocketEvent): void {
   const { type } = event
   if (type === 'Message/Heartbeat') {
@@ -40,7 +40,7 @@ export function Received(event: SocketEvent): void {
   attempt(() => handle(message))
 }
 
-/** One step that fails stops no other. */
+/** Runs a step. An error is logged and doesn't stop the other steps. */
 function attempt(step: () => void) {
   try {
     step()
@@ -70,7 +70,7 @@ function keyOf({ dialogtype, dialogid }: DialogEvent) {
   return conversationKey({ type: dialogtype, cid: dialogid })
 }
 
-/** Hidden, so that copies of the event go without it. */
+/** Stored in a non-enumerable property, so that copies of the event don't include it. */
 function recordPending(event: DialogEvent) {
   const key = keyOf(event)
   const value = recordPendingConversation(event, pendingConversationContext(), {

@@ -29,7 +29,7 @@ export interface DialogEvent {
   /** seconds */
   addtime?: number
   dateline?: number
-  /** what the store of pending conversations made of the message; hidden from copies */
+  /** the result of recording the pending conversation; not enumerable */
   __pendingConversationRecord?: PendingRecording
 }
 
@@ -66,7 +66,7 @@ export interface CallInvitation {
   mid?: number
 }
 
-/** What the other member of a call did. */
+/** A signal from the other member of a call. */
 export interface CallSignal {
   type: 'trtc'
   roomid: number
@@ -75,7 +75,7 @@ export interface CallSignal {
   mode: 'join' | 'leave' | 'dismiss' | 'refuse' | 'busy' | 'connect'
   avatar?: string
   nickname?: string
-  /** JSON: what a phone has to know to connect */
+  /** JSON of a message between the phones, such as a session description */
   message?: string
 }
 

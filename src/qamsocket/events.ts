@@ -57,7 +57,7 @@ declare module '@/platform/events' {
     QamSocketMessage: SocketEvent
     QamSocketClose: CloseReport
     QamSocketDisconnect: CloseReport
-    /** which reconnection in a row, 1 to 5 */
+    /** the number of the retry, from 1 to 5 */
     QamSocketRetry: number
     QamSocketError: unknown
     SRdialog: DialogEvent
@@ -73,7 +73,7 @@ declare module '@/platform/events' {
     SRmessage: MessageCommand
     addNotification: NotificationRequest
     IncomingCallReceived: IncomingCallInvite
-    /** answered, refused or given up */
+    /** the ringing has ended: the call was answered, refused or cancelled */
     IncomingCallEnded: void
     SRtrtc: CallSignal
     SRtrtcinvite: CallInvitation

@@ -1,14 +1,14 @@
 import { client, logs } from './client'
 import { Logout, Send } from './sending'
 
-const interval = 15000
+const INTERVAL = 15000
 
 let timer: ReturnType<typeof setInterval> | undefined
 
-/** Keeps asking the server for a sign of life; a beat without an answer closes the connection. */
+/** Sends a heartbeat every 15 s. Closes the connection when the previous one wasn't answered. */
 export function heartbeatGuard(userSign: string) {
   heartbeatRelease()
-  timer = setInterval(() => beat(userSign), interval)
+  timer = setInterval(() => beat(userSign), INTERVAL)
 }
 
 export function heartbeatRelease() {

@@ -7,14 +7,14 @@ import { requestNotification, vibrateLong } from './notifications'
 import type { CallInvitation, CallSignal } from './events.dto'
 import { startIncomingRing, stopIncomingRing } from './sounds'
 
-/** How long the overlay has to take a call before its page opens by itself. */
-const overlayTime = 800
+/** ms in which the overlay may take the call before its page opens instead */
+const OVERLAY_TIMEOUT = 800
 
 export function receiveCall(invitation: CallInvitation) {
   console.log(`接收到实时语音视频邀请：${invitation.mode}`)
   const { uid, roomid, mid } = invitation
   const ringing = client.IncomingCall.payload
-  // Who calls anew has given up the first call.
+  // A second call of the same member replaces their first one.
   if (client.TRTC.connecting || (ringing && ringing.cid !== uid)) {
     post('trtc/busy', { roomid }, { quiet: true }).catch(() => {})
     return
@@ -39,17 +39,17 @@ export function receiveCall(invitation: CallInvitation) {
     extras: { redirect: `/#/pages/trtc/${invite.mode}?cid=${uid}&fp=${invite.frompage}`, id: uid, mode: 'trtcInvite' },
   })
   emit('IncomingCallReceived', invite)
-  setTimeout(() => openUntaken(invite), overlayTime)
+  setTimeout(() => openCallPage(invite), OVERLAY_TIMEOUT)
 }
 
-/** A caller who gives up ends the ringing. */
+/** Stops the ringing when the caller hangs up. */
 export function receiveCallSignal({ mode, roomid }: CallSignal) {
   const { active, payload } = client.IncomingCall
   if (active && (mode === 'dismiss' || mode === 'leave') && payload?.roomid === roomid)
     stopIncomingRing()
 }
 
-function openUntaken(invite: IncomingCallInvite) {
+function openCallPage(invite: IncomingCallInvite) {
   const { active, consumed, payload } = client.IncomingCall
   if (active && !consumed && payload === invite)
     navito(`trtc/${invite.mode}`, { cid: invite.cid, fp: invite.frompage })

@@ -8,14 +8,14 @@ import { TimREVOKED } from './transports/messaging'
 export type * from './events'
 export type * from './events.dto'
 
-/** A connection is open: its signature is the sender of what goes out. */
+/** Called when a connection is open; the signature becomes the sender of outgoing frames. */
 function Ready(userSign?: unknown) {
   if (typeof userSign === 'string' && userSign)
     client.UserSign = userSign
   prepareNotice()
 }
 
-/** The SDK's event names nobody, so the signature stays. */
+/** The event of the SDK has no signature, so the current one stays. */
 function TIMSdkReady(_event?: unknown) {
   Ready()
 }

@@ -6,7 +6,7 @@ import type { NotificationRequest } from './events'
 import type { DialogEvent, FriendRequestEvent } from './events.dto'
 import { playNotice } from './sounds'
 
-const vibrationPause = 2500
+const VIBRATION_PAUSE = 2500
 
 export function vibrateLong() {
   vibrate().catch(() => {})
@@ -18,7 +18,7 @@ export function requestNotification(request: NotificationRequest) {
 
 const notificationModes: Record<string, string> = { normal: 'privateChat', wallet_notice: 'walletNotice' }
 
-/** Sound, or a vibration in its place while something else sounds. */
+/** Announces a message by a sound, or by a vibration while another sound is playing. */
 export function announceMessage(event: DialogEvent) {
   const { dialogtype, dialogid } = event
   const wantsSound = state.userset.remind_voice === 1
@@ -41,8 +41,8 @@ export function announceMessage(event: DialogEvent) {
     return
   client.Vibrating = true
   vibrateLong()
-  // Not tied to the vibration itself: a phone that can't vibrate would never be asked again.
-  setTimeout(() => client.Vibrating = false, vibrationPause)
+  // A timer and not the result of `vibrate`, which may fail: then the phone would never vibrate again.
+  setTimeout(() => client.Vibrating = false, VIBRATION_PAUSE)
 }
 
 export function announceFriendRequest({ uid, nickname }: FriendRequestEvent) {

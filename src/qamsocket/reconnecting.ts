@@ -2,7 +2,7 @@ import { state } from '@/core/state'
 
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** One reopening waits at a time, and only for the member who was connected. */
+/** Reconnects after a delay, unless another member has signed in. A new call replaces the pending one. */
 export function reconnectAfter(delay: number, open: () => void) {
   cancelReconnect()
   const { uid } = state.userinfo

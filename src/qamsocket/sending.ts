@@ -3,12 +3,12 @@ import { client, errs, logs } from './client'
 import { cancelReconnect } from './reconnecting'
 import { type ImMessage, sendMessage } from './transports/messaging'
 
-/** The frame of the "local" transport, the SDK's message on "tim", any record for a server that takes posts. */
+/** A frame of the "local" transport, a message of the SDK on "tim", or any record for a server that accepts POST requests. */
 type OutgoingFrame = Record<string, unknown>
 
-const signedOut = 1000
+const CLOSE_NORMAL = 1000
 
-/** Sends once; what can't go out is dropped, since the server delivers the messages themselves. */
+/** Sends a frame. A failure is only logged: chat messages don't depend on it, since they go through the server's API. */
 export function Send(frame: OutgoingFrame = {}, type = 'local', url = ''): void {
   if (type === 'tim')
     sendMessage(frame as unknown as ImMessage).catch(error => errs('Socket数据发送失败：', error))
@@ -30,7 +30,7 @@ async function post(frame: OutgoingFrame, url: string) {
   if (!url)
     return
   try {
-    // The answer is script text around JSON. It is of no use, so it stays text.
+    // The reply is JSONP and isn't used, so it isn't parsed.
     const { status } = await request({ url, method: 'POST', data: frame, dataType: 'text' })
     logs('Socket数据发送成功', status)
   }
@@ -39,9 +39,9 @@ async function post(frame: OutgoingFrame, url: string) {
   }
 }
 
-/** Closes whatever transport is open. A close with another code than 1000 is reconnected. */
-export function Logout(_type = 'local', code = signedOut, reason = 'logout'): void {
-  if (code === signedOut)
+/** Closes the open transport. Any code other than 1000 leads to a reconnection. */
+export function Logout(_type = 'local', code = CLOSE_NORMAL, reason = 'logout'): void {
+  if (code === CLOSE_NORMAL)
     cancelReconnect()
   client.Connected = false
   client.Socket?.close(code, reason)

@@ -9,7 +9,7 @@ const ring = createPlayer({ loop: true })
 notice.onStart = () => client.Playing = true
 notice.onEnd = () => client.Playing = false
 
-/** The site's static folder is known by the time a connection is open. */
+/** Called when a connection is open, since the address of the static folder is known only then. */
 export function prepareNotice() {
   notice.src = staticUrl('notice.mp3')
 }
@@ -25,7 +25,7 @@ export function startIncomingRing() {
   ring.play()
 }
 
-/** The invitation is settled, by whomever. */
+/** Stops the ringing after the call was answered, refused or cancelled. */
 export function stopIncomingRing() {
   ring.stop()
   const wasRinging = client.IncomingCall.active

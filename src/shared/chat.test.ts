@@ -13,6 +13,6 @@ it.each([
   ['another\'s red packet, for a manager', { uid: 8, addtime: 1, highmode: kinds.redpacket }, { isManager: true }, 'admin'],
   ['a system line, for a manager', { highmode: kinds.system }, { isManager: true }, undefined],
   ['nobody\'s, for a manager', { uid: 0 }, { isManager: true }, undefined],
-])('taking back %s', (_, message, viewer, mode) => {
+])('recalling a message: %s', (_, message, viewer, mode) => {
   expect(canRecall({ ...own, ...message }, { userId: 7, ...viewer }, now)).toBe(mode)
 })

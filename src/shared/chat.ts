@@ -22,25 +22,25 @@ export const kinds = {
   operatorInvite: 42,
 } as const
 
-/** How far a voice message has been heard; `special.value` of the message. */
+/** The state of a voice message, in `special.value` of the message. */
 export const voiceStates = { unread: 0, playing: 1, played: 2, paused: 3 } as const
 
-/** What the server adds to a red packet. */
+/** The fields that the server adds to a red packet. */
 interface MarkedPacket {
-  /** the viewing member has opened it, or nobody can any more */
+  /** the viewing member has opened it, or it can no longer be opened */
   grabed?: boolean
 }
 
 export interface MessageSpecial {
   /** "normal" for plain kinds */
   type: string
-  /** a card's own fields, as its kind has them */
+  /** the fields of a card, which depend on its kind */
   value?: MarkedPacket | object | string | number | null
-  /** the line that stands for the message in lists and quotes */
+  /** the preview text for lists and quotes */
   simpleContent?: string
   /** how much of a file has been uploaded, in percent */
   progress?: number
-  /** of a picture or a video, in pixels: its row has its height before it loads */
+  /** pixels of a picture or a video, so that its row has the right height before it loads */
   width?: number
   height?: number
 }
@@ -83,11 +83,11 @@ export interface ChatMessage {
   status: number
   /** number of readers in a group; 0 or 1 in a private chat */
   isread: number
-  /** opened by a tap on a text; written by whoever sent the message */
+  /** the link that a tap on a text opens; set by the sender, so it isn't trusted */
   url: string
   /** 1 while the sender may still take the message back */
   cancel?: number
-  /** who has brought somebody new into the group, in the line about it */
+  /** in the line about a new group member: who has invited them */
   invite_uid?: number
   invite_nickname?: string
   warned?: number
@@ -95,18 +95,18 @@ export interface ChatMessage {
   special: MessageSpecial
 }
 
-/** One outside its conversation, which `chatid` leads back to. Its `id` is 0 once it is gone. */
+/** A message that is shown outside its conversation `chatid`. The `id` is 0 when it no longer exists. */
 export type SingleMessage = ChatMessage & { chatid: number } | { id: 0 }
 
-/** Seconds in which members may take back what they wrote. */
-const recallWindow = 120
+/** Seconds in which members may recall their own messages. */
+const RECALL_WINDOW = 120
 
 const recallable: number[] = [kinds.plain, kinds.text, kinds.video, kinds.image, kinds.voice, kinds.location, kinds.linkCard, kinds.forwardBundle]
 
-/** "admin": as a manager of the group, whoever wrote it and however long ago */
+/** "admin": a manager of the group may recall anybody's messages at any time */
 export type RecallMode = 'self' | 'admin'
 
-/** Whether a member may take a message back for everybody, and as what. */
+/** Whether a member may recall a message, and in which role. */
 export function canRecall(
   { uid, highmode, addtime }: Pick<ChatMessage, 'uid' | 'highmode' | 'addtime'>,
   viewer: { userId: number, isManager?: boolean },
@@ -116,7 +116,7 @@ export function canRecall(
     return undefined
   if (viewer.isManager)
     return 'admin'
-  const isFresh = addtime > 0 && now - addtime <= recallWindow
+  const isFresh = addtime > 0 && now - addtime <= RECALL_WINDOW
   return uid === viewer.userId && recallable.includes(highmode) && isFresh ? 'self' : undefined
 }
 
@@ -150,12 +150,12 @@ export interface DialogRow {
   mid?: number | string
 }
 
-/** How every part of the app names a conversation: its type and id, with nothing between. */
+/** The key of a conversation in the whole app: its type directly followed by its id. */
 export function conversationKey({ type, cid }: { type: string, cid: number | string }): string {
   return `${type}${cid || 0}`
 }
 
-/** Conversations that the system writes and every member has; their id is 0. */
+/** Whether a conversation has only notices of the system. Every member has these; their id is 0. */
 export function isNotice({ type }: { type: string }): boolean {
   return type === 'wallet_notice' || type === 'task_notice'
 }

@@ -1,6 +1,6 @@
 import { fnv1a32 } from './contactsCompact'
 
-/** Installations call the stars differently; the first of these that is there counts, even when it is 0. */
+/** Installations use different fields for the star level. The first one with a value counts, even if it is 0. */
 const starFields = [
   'exposure_star_level',
   'main_purchase_star_level',
@@ -15,25 +15,28 @@ const starFields = [
 
 export type StarFields = Partial<Record<typeof starFields[number], unknown>>
 
-const MOST_STARS = 20
+const MAX_STARS = 20
 
 export function userStarLevel(user: StarFields): number {
   const stars = Math.trunc(Number(starFields.map(field => user[field]).find(value => value !== undefined && value !== null)))
-  return stars > 0 ? Math.min(stars, MOST_STARS) : 0
+  return stars > 0 ? Math.min(stars, MAX_STARS) : 0
 }
 
 interface Ranked {
   uid: number
   /** see `userStarLevel` */
   stars: number
-  /** The member's card is being shown around. */
+  /** The member has paid for exposure. */
   isExposed: boolean
 }
 
-/** Whoever stands equal comes in an order of chance that holds for one seed. */
+/** The sort key of equally ranked members: a pseudo-random order that stays the same for one seed. */
 export const rankNoStarTieKey = (uid: number, seed: string) => fnv1a32(`${uid}@${seed}`)
 
-/** First who has paid to be seen, then by stars, then the rest. Server and phone order alike, so that rows stay where they are. */
+/**
+ * Sorts members: first those who have paid for exposure, then by stars, then the rest. App and server use the same
+ * order, so that rows stay in place.
+ */
 export function finalizeRankUserOrder<User extends Ranked>(users: User[], seed: string): User[] {
   return users
     .map(user => ({

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { desensitize } from './desensitize'
 
-it('masks a text so that the key reads it again', () => {
+it('restores the text with the same key', () => {
   const masked = decodeURIComponent(desensitize('123456', '78'))
   expect(masked).not.toBe('123456')
   expect(decodeURIComponent(desensitize(masked, '78'))).toBe('123456')

@@ -1,4 +1,4 @@
-/** Masks a text for the server, which knows the key; this hides it from a glance and protects nothing. */
+/** Obfuscates a text with a key that the server knows. This only hides it from view and is no encryption. */
 export function desensitize(text: string, key: string): string {
   if (!key)
     return encodeURIComponent(text)

@@ -11,9 +11,9 @@ it.each([
   ['12.345', undefined],
   ['', undefined],
   ['1e3', undefined],
-])('reads %j as %j cents', (amount, cents) => expect(toCents(amount)).toBe(cents))
+])('toCents: %j is %j cents', (amount, cents) => expect(toCents(amount)).toBe(cents))
 
-it.each([[1250, '12.50'], [7, '0.07'], [-5, '-0.05'], [100000000, '1000000.00']])('writes %i cents as %s', (cents, text) => {
+it.each([[1250, '12.50'], [7, '0.07'], [-5, '-0.05'], [100000000, '1000000.00']])('centsText: %i cents are %s', (cents, text) => {
   expect(centsText(cents)).toBe(text)
 })
 

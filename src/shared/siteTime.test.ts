@@ -8,7 +8,7 @@ afterEach(() => keepSiteTime(Intl.DateTimeFormat().resolvedOptions().timeZone))
 it.each([
   ['Asia/Shanghai', '22:30', true],
   ['America/New_York', '9:30', false],
-])('says and counts hours as they are in %s', (zone, text, isNight) => {
+])('uses the hours of %s', (zone, text, isNight) => {
   keepSiteTime(zone)
   const evening = Date.UTC(2026, 2, 9, 14, 30) - (zone === 'America/New_York' ? 3600_000 : 0)
   expect(gmTime(evening / 1000, evening + 60_000)).toContain(text)

@@ -1,24 +1,24 @@
 let zone = ''
-/** absent until it is needed, nothing where the phone's own clock is right */
+/** undefined until it is needed, null if the phone is in the same time zone */
 let clock: Intl.DateTimeFormat | null | undefined
 
-/** From now on, texts give the hours of this zone, as those of the server do, wherever the phone is. */
+/** Sets the time zone of all displayed times, which is the server's, wherever the phone is. */
 export function keepSiteTime(timeZone: string) {
   zone = timeZone
   clock = undefined
 }
 
-/** Browsers take long to make the first one, and the first screen may show no time at all. */
+/** Created when it is first needed: the first formatter takes browsers long, and the first screen may not need it. */
 function siteClock() {
   if (clock === undefined) {
     const isOwn = !zone || Intl.DateTimeFormat().resolvedOptions().timeZone === zone
-    // Sweden writes dates in an order that can be read again.
+    // The Swedish date format can be parsed by `Date`.
     clock = isOwn ? null : new Intl.DateTimeFormat('sv', { timeZone: zone, dateStyle: 'short', timeStyle: 'medium' })
   }
   return clock
 }
 
-/** What the site's clock and calendar show then; only for reading hours, days and months. */
+/** The given time as a `Date` whose local hours, days and months are those of the site's time zone. Only for reading these. */
 export function siteDate(time: Date | number = Date.now()): Date {
   const moment = new Date(time)
   const clock = siteClock()

@@ -2,7 +2,7 @@ import { siteDate } from './siteTime'
 
 export const twoDigits = (value: number) => String(value).padStart(2, '0')
 
-/** The time text of chats; takes Unix seconds. */
+/** The time of a message, as relative text; takes Unix seconds. */
 export function gmTime(seconds: number | string, present = Date.now()): string {
   const time = Number(seconds) * 1000
   const now = siteDate(present)
@@ -24,7 +24,7 @@ export function gmTime(seconds: number | string, present = Date.now()): string {
   return sameYear ? day : `${date.getFullYear()}年${day}`
 }
 
-/** How long a call has run: "0:07", "12:34", "1:00:00". */
+/** The duration of a call: "0:07", "12:34", "1:00:00". */
 export function formatDuration(seconds: number): string {
   const whole = Math.max(1, Math.floor(seconds))
   const [hours, minutes, rest] = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, twoDigits(whole % 60)]

@@ -2,7 +2,7 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
-/** A record, given as one or as its JSON text; undefined for anything else. */
+/** Reads a record or its JSON text; undefined for anything else. */
 export function parseRecord(value: unknown): Record<string, unknown> | undefined {
   try {
     const record: unknown = typeof value === 'string' ? JSON.parse(value) : value
@@ -13,7 +13,7 @@ export function parseRecord(value: unknown): Record<string, unknown> | undefined
   }
 }
 
-/** The whole number that a value starts with, 0 without one. */
+/** The integer at the start of a value, 0 without one. */
 export function toInteger(value: unknown): number {
   return (Number.isSafeInteger(value) ? value as number : Number.parseInt(String(value), 10)) || 0
 }

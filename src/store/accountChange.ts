@@ -3,8 +3,8 @@ type Listener = (uid: number) => void
 const listeners = new Set<Listener>()
 
 /**
- * For stores that hold data of one member: told right after each sign-in, and with 0 after a sign-out.
- * The same uid can come again, when the member's own record changed.
+ * Registers a listener for stores with data of one member. It is called after each sign-in, and with 0 after a
+ * sign-out. The same uid can be repeated when the member's own record has changed.
  */
 export function onAccountChange(listener: Listener): () => void {
   listeners.add(listener)

@@ -3,23 +3,23 @@ import { state } from '@/core/state'
 import { onAccountChange } from './accountChange'
 
 interface Steps {
-  /** Another member has signed in, or nobody is left. */
+  /** Called when another member has signed in, or the member has signed out. */
   clear: () => void
-  /** Takes what the phone holds, where nothing is shown yet. */
+  /** Shows the data stored on the phone, unless something is shown already. */
   restore: (uid: number) => void
-  /** Asks the server. Gives what takes the answer in, or nothing when there was none of use. */
+  /** Requests the data. Gives the function that applies the reply, or undefined without a usable one. */
   ask: () => Promise<(() => void) | undefined>
-  /** What is there may be wrong, so the next question must not rely on it. */
-  distrust?: () => void
+  /** The current data may be outdated: the next request must not rely on it. */
+  markOutdated?: () => void
 }
 
-/** For stores with a copy of something that a member has on the server: who asks, when, and for whom. */
-export function syncForAccount({ clear, restore, ask, distrust }: Steps) {
-  /** what is asked for one member never reaches the next one's copy */
+/** Keeps a store in sync with data of the signed-in member on the server. */
+export function syncForAccount({ clear, restore, ask, markOutdated }: Steps) {
+  /** identifies the account of a request, whose reply is ignored after another sign-in */
   let account = { uid: state.userinfo.uid }
   let running: Promise<void> | undefined
   const failed = ref(false)
-  /** nothing has changed since the copy came */
+  /** whether the data is current: no change was reported since it was loaded */
   const isCurrent = ref(false)
 
   onAccountChange((uid) => {
@@ -31,39 +31,39 @@ export function syncForAccount({ clear, restore, ask, distrust }: Steps) {
     clear()
   })
 
-  /** Shows what the phone holds, then what the server has. Who asks while a request runs gets its answer. */
+  /** Shows the stored data, then loads it from the server. Concurrent calls share one request. */
   function refresh(): Promise<void> {
-    const mine = account
-    if (!mine.uid)
+    const requestAccount = account
+    if (!requestAccount.uid)
       return Promise.resolve()
     if (!running) {
-      restore(mine.uid)
-      running = sync(mine).finally(() => {
-        if (mine === account)
+      restore(requestAccount.uid)
+      running = sync(requestAccount).finally(() => {
+        if (requestAccount === account)
           running = undefined
       })
     }
     return running
   }
 
-  async function sync(mine: typeof account): Promise<void> {
-    // A change that is told from now on isn't in the answer.
+  async function sync(requestAccount: typeof account): Promise<void> {
+    // A change that is reported from now on isn't in the reply.
     isCurrent.value = true
     const take = await ask()
-    if (mine !== account)
+    if (requestAccount !== account)
       return
     failed.value = !take
     take?.()
     if (!isCurrent.value) {
-      distrust?.()
-      return sync(mine)
+      markOutdated?.()
+      return sync(requestAccount)
     }
     isCurrent.value = Boolean(take)
   }
 
   function invalidate() {
     isCurrent.value = false
-    distrust?.()
+    markOutdated?.()
   }
 
   return { failed, isCurrent, refresh, invalidate }

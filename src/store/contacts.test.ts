@@ -10,7 +10,7 @@ import { useContactsStore } from './contacts'
 vi.mock('@/core/requests', () => ({ ask: vi.fn() }))
 
 type Answer = (reply: unknown) => void
-let questions: { data: unknown, answer: Answer, fail: () => void }[]
+let requests: { data: unknown, answer: Answer, fail: () => void }[]
 let contacts: ReturnType<typeof useContactsStore>
 
 const row = (u: number) => ({ u, l: 'A', r: `friend ${u}`, a: '' })
@@ -19,7 +19,7 @@ const shown = () => contacts.groups.flatMap(({ list }) => list.map(({ fuid }) =>
 const settle = () => new Promise(resolve => setTimeout(resolve))
 
 async function reply(answer: unknown) {
-  questions.at(-1)!.answer(answer)
+  requests.at(-1)!.answer(answer)
   await settle()
 }
 
@@ -34,16 +34,16 @@ function startApp() {
 }
 
 beforeEach(() => {
-  questions = []
+  requests = []
   storage.clear()
   vi.mocked(ask).mockReset().mockImplementation((_, data) => new Promise((answer, reject) => {
-    questions.push({ data, answer: answer as Answer, fail: () => reject(new CallFailed('network')) })
+    requests.push({ data, answer: answer as Answer, fail: () => reject(new CallFailed('network')) })
   }))
   signIn(7)
   startApp()
 })
 
-it('shows the list of the last time at once and asks only for what has changed', async () => {
+it('shows the stored list at once and requests only the changes', async () => {
   void contacts.refresh()
   await settle()
   expect(contacts.missing).toBe(true)
@@ -54,12 +54,12 @@ it('shows the list of the last time at once and asks only for what has changed',
   void contacts.refresh()
   await settle()
   expect(shown()).toEqual([1, 2])
-  expect(questions[1]?.data).toEqual({ mode: 'delta', since: 3, digest: 'd3' })
+  expect(requests[1]?.data).toEqual({ mode: 'delta', since: 3, digest: 'd3' })
   await reply({ ok: true, mode: 'delta', ver: 5, digest: 'd5', changed: [row(4)], fuids: [2, 4] })
   expect([shown(), contacts.total]).toEqual([[2, 4], 2])
 })
 
-it('asks once more for the whole list when a friendship changes meanwhile', async () => {
+it('requests the whole list again when a friendship changes meanwhile', async () => {
   void contacts.refresh()
   await settle()
   contacts.invalidate()
@@ -67,9 +67,9 @@ it('asks once more for the whole list when a friendship changes meanwhile', asyn
   contacts.invalidate()
   await reply(whole(1, 1, 2))
   expect(contacts.isCurrent).toBe(true)
-  expect(questions.map(({ data }) => data)).toEqual([{ mode: 'snapshot' }, { mode: 'snapshot' }])
+  expect(requests.map(({ data }) => data)).toEqual([{ mode: 'snapshot' }, { mode: 'snapshot' }])
   await reply(whole(2, 2))
-  expect([shown(), questions.length, contacts.isCurrent]).toEqual([[2], 2, true])
+  expect([shown(), requests.length, contacts.isCurrent]).toEqual([[2], 2, true])
 })
 
 it('never shows one member the friends of another', async () => {
@@ -78,8 +78,8 @@ it('never shows one member the friends of another', async () => {
   signIn(9)
   void contacts.refresh()
   await settle()
-  expect(questions).toHaveLength(2)
-  questions[0]!.answer(whole(1, 1, 2))
+  expect(requests).toHaveLength(2)
+  requests[0]!.answer(whole(1, 1, 2))
   await settle()
   expect(shown()).toEqual([])
   await reply(whole(1, 5))
@@ -87,11 +87,11 @@ it('never shows one member the friends of another', async () => {
   expect(storage.keys().filter(key => key.startsWith('ContactsSnap'))).toEqual(['ContactsSnapV19_1'])
 })
 
-it('keeps what it has when the server can\'t be reached or sends nothing of use', async () => {
+it('keeps the list when the server can\'t be reached or sends an invalid reply', async () => {
   void contacts.refresh()
   await settle()
   await reply(whole(1, 1))
-  for (const fail of [() => questions.at(-1)!.fail(), () => reply({ ok: false }), () => reply({ ok: true, mode: 'snapshot', ver: 9 })]) {
+  for (const fail of [() => requests.at(-1)!.fail(), () => reply({ ok: false }), () => reply({ ok: true, mode: 'snapshot', ver: 9 })]) {
     contacts.invalidate()
     void contacts.refresh()
     await settle()

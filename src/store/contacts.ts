@@ -10,16 +10,16 @@ import '.'
 import { applyContactsSync, emptyContacts, syncParams } from './contacts/syncState'
 import type { ContactsSyncReply } from './contacts/contacts.dto'
 
-/** The friends of the member who is signed in: one list for the whole app, replaced as a whole. */
+/** The friends of the current member: one list for the whole app, replaced as a whole. */
 export const useContactsStore = defineStore('friends', () => {
   const copy = shallowRef(emptyContacts())
   const rows = computed(() => copy.value.rows)
   const groups = computed(() => groupExpanded(rows.value))
   const total = computed(() => copy.value.total)
   const truncated = computed(() => copy.value.truncated === true)
-  /** the server's list is here, though perhaps not of today */
+  /** the list has been loaded, though it may be outdated */
   const known = ref(false)
-  /** the phone has no list, so others may stand in until the server's comes */
+  /** nothing is stored on the phone, so other data may be shown until the list is loaded */
   const missing = ref(false)
 
   const { failed, isCurrent, refresh, invalidate } = syncForAccount({
@@ -43,8 +43,8 @@ export const useContactsStore = defineStore('friends', () => {
       return applied && (() => take(applied))
     },
 
-    /** The rows stay until the whole list has come anew. */
-    distrust() {
+    /** The rows stay until the whole list has been loaded again. */
+    markOutdated() {
       copy.value = { ...copy.value, ver: 0, digest: '', snapAt: 0 }
       dropSnapshot(state.userinfo.uid)
     },

@@ -4,7 +4,7 @@ import { cutComment, FORWARD_MAX_BATCH, type ForwardMode } from '@/shared/chat/f
 import { positiveInteger } from '@/shared/positiveInteger'
 import '.'
 
-/** A conversation that messages are passed on to. */
+/** A conversation to which messages are forwarded. */
 export interface ForwardTarget {
   /** the friend's uid, or the group's id */
   cid: number
@@ -27,19 +27,19 @@ const idle = () => ({
   srcTitle: '',
   /** oldest first */
   selectedMids: [] as number[],
-  /** empty while nothing is to be passed on */
+  /** empty while nothing is being forwarded */
   mode: '' as ForwardMode | '',
   comment: '',
-  /** in the order of choosing */
+  /** in the order in which they were chosen */
   targets: [] as ForwardTarget[],
   status: 'idle' as 'idle' | 'sending' | 'success' | 'failed',
-  /** targets */
+  /** number of targets */
   progress: { done: 0, total: 0 },
 })
 
 const isSame = (one: Pick<ForwardTarget, 'type' | 'cid'>, other: Pick<ForwardTarget, 'type' | 'cid'>) => one.type === other.type && one.cid === other.cid
 
-/** What the chat has chosen to pass on, and where to: it goes from the chat page to the choice of conversations. */
+/** The messages to forward and their targets, passed from the chat page to the page that chooses conversations. */
 export const useMultiForwardStore = defineStore('multiForward', {
   state: idle,
   getters: {

@@ -25,7 +25,7 @@ it('counts unread messages on the icon, never below zero', () => {
   expect(vi.mocked(setBadge).mock.calls.flat()).toEqual([1, 0, 0, 4, 0])
 })
 
-it('tells other stores who is signed in', () => {
+it('notifies other stores of sign-in and sign-out', () => {
   const heard: number[] = []
   const stop = onAccountChange(uid => heard.push(uid))
   const store = useRootStore()
@@ -36,7 +36,7 @@ it('tells other stores who is signed in', () => {
   expect(heard).toEqual([7, 0])
 })
 
-it('keeps the subscription for five minutes', async () => {
+it('caches the subscription for five minutes', async () => {
   vi.mocked(get).mockResolvedValue({ message: { subscription: { status: 1 } } })
   const store = useRootStore()
   expect((await store.refreshBotSub()).subscription).toEqual({ status: 1 })
@@ -46,7 +46,7 @@ it('keeps the subscription for five minutes', async () => {
   expect(get).toHaveBeenCalledTimes(2)
 })
 
-it('drops a subscription that arrives after its member signed out', async () => {
+it('ignores a subscription that arrives after the sign-out', async () => {
   let answer = (_: unknown) => {}
   vi.mocked(get).mockReturnValue(new Promise(resolve => answer = resolve))
   const store = useRootStore()

@@ -43,7 +43,7 @@ interface AppAuthorizations {
   notificationAuthorized?: string
 }
 
-const botSubLifetime = 5 * 60 * 1000
+const BOT_SUB_LIFETIME = 5 * 60 * 1000
 
 function initialState() {
   return {
@@ -66,7 +66,7 @@ function initialState() {
       microphone: 'not determined',
       notification: 'not determined',
     },
-    /** the permission that the phone is asking for right now */
+    /** the permission that the phone is currently asking for */
     authorize: '' as PermissionKind | '',
     botSubInfo: { fetchedAt: 0 } as BotSubInfo,
   }
@@ -135,10 +135,10 @@ export const useRootStore = defineStore('root', {
     clearBotSubInfo() {
       this.botSubInfo = { subscription: undefined, features: undefined, fetchedAt: 0 }
     },
-    /** Asks the server again when the record is older than five minutes, or at once with `force`. */
+    /** Loads the subscription when it is older than five minutes, or always with `force`. */
     async refreshBotSub({ force = false } = {}): Promise<BotSubInfo> {
       const { fetchedAt } = this.botSubInfo
-      if (!force && fetchedAt && Date.now() - fetchedAt < botSubLifetime)
+      if (!force && fetchedAt && Date.now() - fetchedAt < BOT_SUB_LIFETIME)
         return this.botSubInfo
 
       const { userId } = this
@@ -148,7 +148,7 @@ export const useRootStore = defineStore('root', {
           this.setBotSubInfo(reply?.message || reply || {})
       }
       catch {
-        // The core has told the member; the record that we have stays.
+        // The core has shown the failure; the current record stays.
       }
       return this.botSubInfo
     },

@@ -1,4 +1,4 @@
-/** The icon names that the server's rows and categories use, and the pictures that we draw for them. */
+/** Icon names that the server uses in rows and categories, with the icons that the app shows for them. */
 export const namedIcons: Record<string, string> = {
   'cuIcon-apps': 'i-ri-apps-2-line',
   'cuIcon-appsfill': 'i-ri-apps-2-fill',
@@ -101,5 +101,5 @@ export const menuIcons = [
   'qr-code',
 ].flatMap(name => [`i-ri-${name}-line`, `i-ri-${name}-fill`]).concat('i-ri-chat-new-line', 'i-ri-qr-scan-2-line', 'i-ri-search-line', 'i-ri-link', 'i-ri-add-line')
 
-/** Whether the app can draw what a server names: its style sheet has no others. */
+/** Whether the app has an icon for a name from the server; the style sheet contains no others. */
 export const hasIcon = (name: string) => name in namedIcons || menuIcons.includes(name)

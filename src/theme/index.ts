@@ -1,5 +1,5 @@
-// Sheets and dialogs are everywhere. The list of styles that comes with a popup would add a whole font of icons,
-// and the first screen would wait for it.
+// Popups are used everywhere, so their style sheet belongs to the start. It is imported without its dependencies, which
+// include a whole icon font that would delay the first screen.
 import 'vant/es/style/base.css'
 import 'vant/es/overlay/index.css'
 import 'vant/es/popup/index.css'

@@ -2,8 +2,8 @@ import type { StyleConfig } from '@/core/configuration.dto'
 import { ColorList, lightColors } from '@/utils/colors'
 
 /**
- * The style sheet's variables for a theme record. They belong on the document's root element: the widgets
- * derive their own colours there.
+ * The CSS variables of a theme record. They must be set on the root element, where the widgets derive their own colours
+ * from them.
  */
 export function themeVariables(style: StyleConfig): Record<string, string> {
   return {

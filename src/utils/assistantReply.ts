@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { isRecord } from '@/shared/values'
 
 /**
- * What a route of the assistant gives: in `message`, or the reply itself.
+ * The payload of an assistant route: `message`, or the reply itself.
  * @shaped
  */
 export function messagePayloadOf<Data extends object>(reply: unknown): Partial<Data> {
@@ -15,25 +15,25 @@ export const isRefused = (reply: unknown) => !isRecord(reply) || reply.type === 
 type CallOptions = Parameters<typeof core.get>[2]
 
 /**
- * What a route of the assistant gives, or nothing once the member has been told why not.
+ * The payload of an assistant route; undefined after a refusal, which the member has seen.
  * @shaped
  */
 export async function askBot<Data extends object>(route: string, data?: Record<string, unknown>, options?: CallOptions): Promise<Partial<Data> | undefined> {
-  return told<Data>(await core.get(route, data, options))
+  return payloadOrReport<Data>(await core.get(route, data, options))
 }
 
 /**
- * The same for what changes something.
+ * As `askBot`, with a POST request.
  * @shaped
  */
 export async function tellBot<Data extends object>(route: string, data: Record<string, unknown>, options?: CallOptions): Promise<Partial<Data> | undefined> {
-  return told<Data>(await core.post(route, data, options))
+  return payloadOrReport<Data>(await core.post(route, data, options))
 }
 
-function told<Data extends object>(reply: unknown): Partial<Data> | undefined {
+function payloadOrReport<Data extends object>(reply: unknown): Partial<Data> | undefined {
   if (!isRefused(reply))
     return messagePayloadOf<Data>(reply)
-  // The error page of a proxy says nothing that can be shown.
+  // Anything else, such as the error page of a proxy, has no message to show.
   if (!core.report(reply))
     core.toast('网络链接失败')
 }

@@ -19,7 +19,7 @@ export const ColorList: Record<string, string> = {
   limegreen: '#05c160',
 }
 
-/** Colours of tags and icons by position: the first item takes the first name. */
+/** Colours of tags and icons by position: the first item has the first colour. */
 export const Colors = [
   'limegreen',
   'mauve',
@@ -40,5 +40,5 @@ export const Colors = [
   'white',
 ]
 
-/** Texts on these are dark. */
+/** Background colours that need dark text. */
 export const lightColors: ReadonlySet<string> = new Set(['white', 'yellow', 'olive', 'gray'])

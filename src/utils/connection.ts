@@ -2,15 +2,15 @@ import { ref } from 'vue'
 import { core } from '@/core'
 import { on } from '@/platform/events'
 
-/** A connection that comes back sooner isn't worth a word. */
-const patience = 3000
+/** ms; a shorter interruption isn't shown */
+const GRACE_PERIOD = 3000
 
-/** The socket stays away. */
+/** Whether the socket has been disconnected for longer than that. */
 export const socketLost = ref(false)
 let timer: ReturnType<typeof setTimeout> | undefined
 
 on('QamSocketDisconnect', () => {
-  timer ??= setTimeout(() => socketLost.value = true, patience)
+  timer ??= setTimeout(() => socketLost.value = true, GRACE_PERIOD)
 })
 on('QamSocketConnect', () => {
   clearTimeout(timer)
@@ -18,5 +18,5 @@ on('QamSocketConnect', () => {
   socketLost.value = false
 })
 
-/** Whether nothing new can arrive. Visitors have no socket to lose. */
+/** Whether no new messages can arrive. Visitors have no socket. */
 export const isOffline = () => !core.networkState || (socketLost.value && core.userinfo.uid > 0)

@@ -19,12 +19,12 @@ it.each([
   ['another phone', { ...phone, brand: 'Pixel' }, request],
   ['a browser', undefined, request],
   ['an empty message', phone, { ...request, content: '' }],
-])('leaves %s alone', (_, android, given) => {
+])('shows no notification for %s', (_, android, given) => {
   expect(push.showIncomingMessageNotification(given, android)).toBe(false)
   expect(manager.post).not.toHaveBeenCalled()
 })
 
-it('makes a channel that was turned down anew, once, and posts each message on it', () => {
+it('recreates a channel with lowered importance once, and posts each message on it', () => {
   manager.importanceOf.mockReturnValue(2)
   expect(push.showIncomingMessageNotification(request, phone)).toBe(true)
   push.showIncomingMessageNotification(request, phone)
@@ -40,7 +40,7 @@ it('has no channel on Android 7', () => {
   expect(manager.post.mock.calls[0]![0]).not.toHaveProperty('channelId')
 })
 
-it('falls back on the push service, and keeps 200 lines of what went wrong without what was written', () => {
+it('falls back on the push service, and keeps 200 log lines without message texts', () => {
   manager.post.mockImplementation(() => { throw new Error('denied') })
   const createLocalPush = vi.fn()
   expect(push.showIncomingMessageNotification(request, { ...phone, createLocalPush })).toBe(true)
@@ -51,6 +51,6 @@ it('falls back on the push service, and keeps 200 lines of what went wrong witho
   expect(push.readHuaweiPushLogs().join()).not.toContain('hello')
 })
 
-it.each([['2147483640', 0], ['90071992547409931', Number(90071992547409931n % 2147483640n)]])('numbers the notification of message %s', (id, number) => {
+it.each([['2147483640', 0], ['90071992547409931', Number(90071992547409931n % 2147483640n)]])('the notification id of message %s', (id, number) => {
   expect(push.notificationId(id)).toBe(number)
 })

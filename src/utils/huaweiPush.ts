@@ -1,30 +1,30 @@
-import { type AndroidNotifications, androidNotifications, importanceHigh } from '@/platform/androidNotifications'
+import { type AndroidNotifications, androidNotifications, IMPORTANCE_HIGH } from '@/platform/androidNotifications'
 import { storage } from '@/platform/storage'
 import type { NotificationRequest } from '@/qamsocket/events'
 
 export const HUAWEI_CHAT_CHANNEL_ID = 'velmora_chat_message'
 
-const logKey = 'huawei_push_debug_logs'
-const mostLines = 200
-/** Android numbers notifications with 32 bits. */
-const idLimit = 2_147_483_640n
-/** Android 8 */
-const firstWithChannels = 26
+const LOG_KEY = 'huawei_push_debug_logs'
+const MAX_LOG_LINES = 200
+/** Notification ids of Android are 32-bit integers. */
+const ID_LIMIT = 2_147_483_640n
+/** the SDK version of Android 8, the first with notification channels */
+const CHANNELS_SDK = 26
 
-/** Says what happened, never what was written to the member. */
+/** Logs events without the texts of messages. */
 function log(level: 'INFO' | 'WARN', message: string) {
   console[level === 'WARN' ? 'warn' : 'info']('[huaweiPush]', message)
   try {
     const line = `[${new Date().toISOString()}] [${level}] ${message}`
-    storage.set(logKey, [...readHuaweiPushLogs(), line].slice(-mostLines))
+    storage.set(LOG_KEY, [...readHuaweiPushLogs(), line].slice(-MAX_LOG_LINES))
   }
   catch {
-    // It is only there to look for faults.
+    // The log is only for debugging, so a failure doesn't matter.
   }
 }
 
-export const readHuaweiPushLogs = () => storage.get<string[]>(logKey) ?? []
-export const clearHuaweiPushLogs = () => storage.remove(logKey)
+export const readHuaweiPushLogs = () => storage.get<string[]>(LOG_KEY) ?? []
+export const clearHuaweiPushLogs = () => storage.remove(LOG_KEY)
 
 export function isHuaweiLikeDevice(android = androidNotifications()): boolean {
   return /huawei|honor/i.test(`${android?.brand} ${android?.manufacturer}`)
@@ -32,7 +32,7 @@ export function isHuaweiLikeDevice(android = androidNotifications()): boolean {
 
 let isEnsured = false
 
-/** Makes sure, once in a run, that messages can be heard: a channel that was turned down is made anew. */
+/** Creates the channel for chat messages once per start. If the member has lowered its importance, it is created again. */
 export function ensureChatNotificationChannel(android: AndroidNotifications | undefined = androidNotifications()) {
   if (!android || isEnsured)
     return
@@ -40,7 +40,7 @@ export function ensureChatNotificationChannel(android: AndroidNotifications | un
   try {
     if (!manager)
       log('WARN', 'no notification manager')
-    else if (sdk >= firstWithChannels)
+    else if (sdk >= CHANNELS_SDK)
       renewChannel(manager)
     isEnsured = true
   }
@@ -51,20 +51,20 @@ export function ensureChatNotificationChannel(android: AndroidNotifications | un
 
 type Manager = NonNullable<AndroidNotifications['manager']>
 
-/** A channel that doesn't tell is left as it is. */
+/** The importance of the channel. If it can't be read, it counts as high, so that the channel stays. */
 function importanceOf(manager: Manager): number | undefined {
   try {
     return manager.importanceOf(HUAWEI_CHAT_CHANNEL_ID)
   }
   catch (error) {
     log('WARN', `channel of unknown importance: ${String(error)}`)
-    return importanceHigh
+    return IMPORTANCE_HIGH
   }
 }
 
 function renewChannel(manager: Manager) {
   const importance = importanceOf(manager)
-  if (importance !== undefined && importance >= importanceHigh)
+  if (importance !== undefined && importance >= IMPORTANCE_HIGH)
     return
   if (importance !== undefined) {
     log('WARN', `channel of importance ${importance} made anew`)
@@ -74,7 +74,7 @@ function renewChannel(manager: Manager) {
     id: HUAWEI_CHAT_CHANNEL_ID,
     name: '新消息',
     description: '好友与群聊消息提醒',
-    importance: importanceHigh,
+    importance: IMPORTANCE_HIGH,
     isPublic: true,
     vibrates: true,
     lights: true,
@@ -83,10 +83,10 @@ function renewChannel(manager: Manager) {
 
 export function notificationId(messageID: unknown): number {
   const digits = BigInt(String(messageID).replace(/\D/g, '') || 0)
-  return Number((digits || BigInt(Date.now())) % idLimit)
+  return Number((digits || BigInt(Date.now())) % ID_LIMIT)
 }
 
-/** Puts a chat message among the phone's notifications; false where that isn't this app's business or didn't work. */
+/** Shows a notification for a chat message. False on other phones and after a failure. */
 export function showIncomingMessageNotification(request: NotificationRequest | undefined, android = androidNotifications()): boolean {
   if (!android)
     return false
@@ -103,7 +103,7 @@ export function showIncomingMessageNotification(request: NotificationRequest | u
 
 function post({ manager, sdk }: AndroidNotifications, notification: { id: number, title: string, text: string, payload: string }): boolean {
   try {
-    manager?.post({ ...notification, ...sdk >= firstWithChannels && { channelId: HUAWEI_CHAT_CHANNEL_ID } })
+    manager?.post({ ...notification, ...sdk >= CHANNELS_SDK && { channelId: HUAWEI_CHAT_CHANNEL_ID } })
     log('INFO', `notification ${notification.id} ${manager ? 'posted' : 'has no manager'}`)
     return !!manager
   }

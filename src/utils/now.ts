@@ -1,5 +1,5 @@
 import { ref } from 'vue'
 
-/** The time of the last minute, for texts that may not stand there for hours. */
+/** The current time, updated every minute, for relative times that stay on the screen. */
 export const now = ref(Date.now())
 setInterval(() => now.value = Date.now(), 60_000)

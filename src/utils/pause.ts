@@ -1,4 +1,4 @@
-/** Waits so many milliseconds; false when a signal ended the wait, which leaves no timer behind. */
+/** Waits for the given time. False when the signal has ended the wait early. */
 export function pause(milliseconds: number, signal?: AbortSignal): Promise<boolean> {
   return new Promise((resolve) => {
     const end = () => {

@@ -26,7 +26,7 @@ export interface PopupAnchor {
   bottom: number
   /** style class of a popup below its element */
   extra: 'popup' | ''
-  /** from the left of the window to what its pointer shows; the popup's middle without it */
+  /** px from the left of the window to the tip of the popup's pointer; without it, the pointer is in the middle */
   tip?: number
 }
 

@@ -4,7 +4,7 @@ import type { ServerReply } from '@/core/reply.dto'
 
 export const TASK_CONFIRM_CHAT_MESSAGE = '订单我已确认，很荣幸与您成为好友，后续多多合作，资源共享，共赢未来！'
 
-/** The owner of a card says that a task is done. False when the server refuses, which the member has then been told. */
+/** Confirms a recommendation task for the owner of the card. False after a refusal, which the member has seen. */
 export async function confirmRecommendTask(task_id: number): Promise<boolean> {
   const release = holdMask('正在确认...')
   const reply = await core.get<ServerReply | null>('recommend/confirmTask', { task_id }).finally(release)
@@ -16,7 +16,7 @@ export async function confirmRecommendTask(task_id: number): Promise<boolean> {
   return !isRefused
 }
 
-/** Tells the member who began a recommendation that it is confirmed. */
+/** Sends a chat message to the member who started the task. */
 export async function sendTaskConfirmChatToInitiator(cid: number): Promise<void> {
   if (!cid)
     return

@@ -1,4 +1,4 @@
-// A shelf of books in warm light; further on it goes out of focus.
+// A shelf of books in warm light, out of focus in the distance.
 #include still
 float bookCell(float x, out float middle, out float w) {
   float cell = floor(x / .9), cut = .3 + .3 * hash(cell + 5.), q = x / .9 - cell;

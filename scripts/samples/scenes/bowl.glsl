@@ -1,4 +1,4 @@
-// A bowl with soup and what swims in it: glutinous rice balls, or noodles with egg and greens.
+// A bowl of soup with glutinous rice balls, or with noodles, egg and greens.
 #include still
 #ifndef TABLE
 #define TABLE vec3(.3, .055, .04)

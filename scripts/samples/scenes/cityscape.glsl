@@ -1,4 +1,4 @@
-// A city by the river at night; every window is somebody's.
+// A city by the river at night with lit windows.
 #include sky
 #ifndef WARM
 #define WARM vec3(1, .62, .25)

@@ -1,4 +1,4 @@
-// Houses as a pattern: balconies in the sun, or a walk of arches.
+// Repeating facades: balconies in the sun, or a row of arches.
 #include still
 #ifndef WALL
 #define WALL vec3(.82, .48, .36)

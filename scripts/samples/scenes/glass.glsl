@@ -1,4 +1,4 @@
-// Lights of the street out of focus, behind a pane with rain on it.
+// Street lights out of focus, behind a window with raindrops.
 #ifndef RAIN
 #define RAIN 1.
 #endif

@@ -1,4 +1,4 @@
-// Leaves against the light, the near and far ones out of focus.
+// Backlit leaves, out of focus near the camera and in the distance.
 #ifndef LEAF
 #define LEAF 0
 #endif

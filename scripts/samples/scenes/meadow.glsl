@@ -1,4 +1,4 @@
-// A field of flowers to the horizon; the focus lies on one row.
+// A field of flowers up to the horizon, with one row in focus.
 #include sky
 #ifndef FLOWER
 #define FLOWER 0

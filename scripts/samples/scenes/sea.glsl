@@ -1,4 +1,4 @@
-// Open water to the horizon, with the sky in it.
+// Open water up to the horizon, reflecting the sky.
 #include sky
 #ifndef DEEP
 #define DEEP vec3(.005, .04, .06)

@@ -1,4 +1,4 @@
-// Sky with sun or moon, clouds, stars and northern lights; pictures set what differs.
+// Sky with sun or moon, clouds, stars and northern lights. The parameters of a picture select them.
 #ifndef SKY_TOP
 #define SKY_TOP vec3(.12, .3, .62)
 #endif

@@ -1,4 +1,4 @@
-// A small stage for things: a scene gives distance and kind in map(), colour and gloss in paint().
+// Helpers for still lifes: a scene defines distance and material in map(), and colour and gloss in paint().
 #ifndef EYE
 #define EYE vec3(0, 7.4, -2.2)
 #endif

@@ -1,4 +1,4 @@
-// A landscape in the round: weathered rock with snow and meadow, or wind-blown dunes; water where it lies low.
+// A ray-marched landscape: rocks with snow and meadows, or dunes, with water in low places.
 #include sky
 #ifndef DUNES
 #define DUNES 0

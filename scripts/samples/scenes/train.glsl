@@ -1,4 +1,4 @@
-// The country as it passes a train window.
+// The landscape passing a train window.
 #include sky
 vec3 country(vec2 p) {
   vec3 c = sky(normalize(vec3(p.x, p.y + .05, 1.1)));

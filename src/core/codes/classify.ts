@@ -5,11 +5,11 @@ import { parseVelmoraMiniProgramCodePayload, type VelmoraCodePayload } from './o
 export type ScannedCodeResult =
   | { type: 'velmora', payload: VelmoraCodePayload }
   | { type: 'wechat_contact_card', payload: ContactCardPayload }
-  /** without a payload when only the shape of the text gave it away */
+  /** null when only the format of the text identifies it */
   | { type: 'third_party', payload: ThirdPartyCodePayload | null }
   | { type: 'unknown', payload: null }
 
-/** What a code's text is. A text that also carries one of the app's own codes is that code. */
+/** The kind of a code by its text. One of the app's own codes within the text takes precedence. */
 export function classifyMiniProgramCodePayload(text: unknown): ScannedCodeResult {
   const own = parseVelmoraMiniProgramCodePayload(text)
   if (own)

@@ -1,12 +1,12 @@
 import { decoded } from '@/platform/decoded'
 
-/** A code's text as it was meant: on its way it may have been escaped for HTML and encoded more than once. */
+/** The decoded text of a code: it may have been HTML-escaped and percent-encoded more than once. */
 export function plainText(value: unknown): string {
   const text = String(value ?? '').trim().replaceAll('&amp;', '&')
   return decoded(decoded(text)).trim()
 }
 
-/** The text itself and every query in it: links travel inside the queries of other links. */
+/** The text and every query string in it, since links may contain other links as parameters. */
 export function readings(code: string): string[] {
   const whole = plainText(code)
   const queries = [...whole.matchAll(/\?([^?#]*)/g)].map(([, query = '']) => query.trim())

@@ -1,7 +1,7 @@
 import { plainText } from './codeText'
 
 export interface ContactCardPayload {
-  /** the code's text, as it was meant */
+  /** the decoded text of the code */
   payload: string
   /** empty for web links, which don't name it */
   profileId: string

@@ -8,7 +8,7 @@ export type ThirdPartyCodePayload =
 
 const isAppId = (text = '') => /^wx[\w-]{6,}$/i.test(text)
 
-/** Another maker's WeChat mini program, as far as its code tells what it opens. */
+/** What the code of a third-party WeChat mini program opens; null when the text doesn't say. */
 export function parseThirdPartyMiniProgramCodePayload(text: unknown): ThirdPartyCodePayload | null {
   const raw = plainText(text)
   if (/^weapp:/i.test(raw))
@@ -37,7 +37,7 @@ function readQuery(query: CodeQuery, raw: string): ThirdPartyCodePayload | null 
   return isAppId(appId) ? { appId, path: query.path ?? query.page ?? query.pagePath ?? '', raw } : null
 }
 
-/** Signs that count alone, and ids that count only beside a word about mini programs. */
+/** `sign` alone identifies a mini program, `id` only together with `word`. */
 const sign = /^(?:weapp:|wxp:|wxpage:|weixin:\/\/dl\/business)|(?:^|[?&,])appid=wx[a-z\d]{12}/i
 const id = /gh_\w|wx[\da-f]{16}/i
 const word = /path=|mini|program|weapp|小程序/i

@@ -22,13 +22,13 @@ export interface MemberCode {
 
 export type VelmoraCodePayload = GroupCode | MemberCode
 
-/** Codes lie in codes at most this deep. */
-const deepest = 3
+/** How deep codes may be nested in one another. */
+const MAX_DEPTH = 3
 
-/** What one of the app's own codes leads to: a scene such as "g12f34" or "u7", or a link to a group or a member's card. */
+/** The target of one of the app's own codes: a scene such as "g12f34" or "u7", or a link to a group or a member's card. */
 export function parseVelmoraMiniProgramCodePayload(text: unknown, depth = 0): VelmoraCodePayload | null {
   const code = plainText(text)
-  if (!code || depth === deepest)
+  if (!code || depth === MAX_DEPTH)
     return null
 
   const texts = readings(code)
@@ -41,7 +41,7 @@ export function parseVelmoraMiniProgramCodePayload(text: unknown, depth = 0): Ve
     ?? (leadsTo(/group[/.]detail/i) ? firstOf(queries, groupCode) : null)
     ?? (isCard ? firstOf(queries, query => memberCode(query, query.uid)) : null)
     ?? firstOf(queries, ({ q, path }) => parseVelmoraMiniProgramCodePayload(q, depth + 1) ?? parseVelmoraMiniProgramCodePayload(path, depth + 1))
-    // Only now: beside a wrapped card, the referrer is somebody else.
+    // Checked last: next to a nested card link, `fromuid` is the referrer and not the card's member.
     ?? (isCard ? firstOf(queries, query => memberCode(query, query.fromuid)) : null)
 }
 

@@ -61,13 +61,13 @@ export interface GroupMember {
   notalking: number
   /** the group */
   cid?: number
-  /** class of the name */
+  /** CSS class of the name */
   style?: string
   /** a tag beside the name */
   title?: string
-  /** class of that tag */
+  /** CSS class of that tag */
   extra?: string
-  /** class of the same text on the picture, which has none without it */
+  /** CSS class of the tag on the picture, which is hidden without one */
   badge?: string
 }
 
@@ -153,12 +153,12 @@ export interface GroupSettings {
   ishide: number
   /** who may join: 0 everybody, 1 of the same city, 2 of the same district, 3 of the same province */
   localjoin_mode: number
-  /** 1: who is invited is in at once */
+  /** 1: invited members join without a review */
   auto_invite_join: number
   /** latitude and longitude joined by "," */
   position: string
   welcome: string
-  /** minutes in which one welcome serves all newcomers */
+  /** minutes between two welcome messages */
   welcome_interval: number
   province: string
   city: string
@@ -169,7 +169,7 @@ export interface GroupSettings {
   category: number | string
   /** joined by "," */
   tags: string
-  /** 1: stands in the public directory */
+  /** 1: listed in the public directory */
   isExpose: number
   float_icon: GroupFloatIcon
   /** links to the group's courses open for 1 its members, 2 everybody */
@@ -182,7 +182,7 @@ export interface GroupSettings {
   mute_schedule_end: number
 }
 
-/** Reply of "group/save" to who wants to change a group, or to make one. */
+/** Reply of "group/save" when the form for a new or an existing group opens. */
 export interface GroupSettingsReply {
   title: string
   /** of a new group, empty when it costs nothing */
@@ -192,16 +192,16 @@ export interface GroupSettingsReply {
   agreement: string
   /** 1: joining may cost something */
   joinfee: number
-  /** a new group wants to know where it is */
+  /** a new group needs the member's position */
   getpos: boolean
-  /** with the id 0 alone before there is one */
+  /** for a new group only the id 0 */
   group: { id: number, uid?: number, expose_time?: string, refresh_time?: string, top_time?: number } & Partial<GroupSettings>
   /** addresses of the pictures */
   groupPic?: string
   description_img?: string
   /** the member's flow tickets */
   credit1?: number
-  /** exposure is paid for, and can be switched on again */
+  /** exposure is paid for and can be switched on */
   buy_expose?: boolean
   /** flow tickets for a day of exposure, a refresh, a day at the top */
   exposecredit1?: number

@@ -6,7 +6,7 @@ import { positiveInteger } from '@/shared/positiveInteger'
 import { state } from '../state'
 import type { PendingConversation } from './types'
 
-const keyPrefix = 'velmora_pending_dialogs_v1_'
+const KEY_PREFIX = 'velmora_pending_dialogs_v1_'
 
 export const pendingConversationLimits = Object.freeze({ version: 1, maxEntries: 200, ttlMs: 7 * 24 * 3600 * 1000 })
 
@@ -23,15 +23,15 @@ interface PendingRecord {
   entries: PendingEntries
 }
 
-// A member's unseen messages are no cache of the server: they outlive a new configuration.
-keepOnReload(key => key.startsWith(keyPrefix))
+// Unseen messages exist only on this phone, so a new configuration must not clear them.
+keepOnReload(key => key.startsWith(KEY_PREFIX))
 
-/** Whose record: the given member's, else the signed-in one's. */
+/** The storage context of the given member, else of the signed-in one. */
 export function pendingConversationContext(uid?: number): PendingContext {
   return { uniacid: siteConfig.uniacid, uid: positiveInteger(uid) || positiveInteger(state.userinfo.uid) }
 }
 
-/** Empty for what is no private or group conversation: only those can wait for the list. */
+/** Empty for anything but private and group conversations; only those can be pending. */
 export function pendingKey(type: unknown, cid: unknown): string {
   const id = positiveInteger(cid)
   return id && (type === 'normal' || type === 'group') ? conversationKey({ type, cid: id }) : ''
@@ -40,7 +40,7 @@ export function pendingKey(type: unknown, cid: unknown): string {
 export function pendingConversationStorageKey(context: PendingContext): string {
   const uniacid = positiveInteger(context.uniacid)
   const uid = positiveInteger(context.uid)
-  return uniacid && uid ? `${keyPrefix}${uniacid}_${uid}` : ''
+  return uniacid && uid ? `${KEY_PREFIX}${uniacid}_${uid}` : ''
 }
 
 export function readEntries(context: PendingContext, now = Date.now()): PendingEntries {

@@ -1,4 +1,4 @@
-const keptIds = 20
+const MAX_IDS = 20
 
 /** The id as text; empty for everything that stands for "no message". */
 export function messageId(value: unknown): string {
@@ -6,7 +6,7 @@ export function messageId(value: unknown): string {
   return ['0', 'null', 'undefined'].includes(id) ? '' : id
 }
 
-/** Ids outgrow exact numbers, so they are compared as digits; undefined when they have no order. */
+/** Compares numeric ids as texts, since they can exceed safe integers; undefined when one of them isn't numeric. */
 export function compareIds(a: string, b: string): number | undefined {
   if (!/^\d+$/.test(a) || !/^\d+$/.test(b))
     return undefined
@@ -21,5 +21,5 @@ export function compareIds(a: string, b: string): number | undefined {
 
 /** The latest ids, in the order in which they were first seen. */
 export function joinIds(known: string[], added: string[]): string[] {
-  return [...new Set([...known, ...added].map(messageId).filter(Boolean))].slice(-keptIds)
+  return [...new Set([...known, ...added].map(messageId).filter(Boolean))].slice(-MAX_IDS)
 }

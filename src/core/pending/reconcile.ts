@@ -7,35 +7,35 @@ import type { MessageMark, PendingConversation } from './types'
 interface ReconcileOptions {
   /** milliseconds */
   now?: number
-  /** the rows come fresh from the server: what they show needs no entry any more */
+  /** the rows come from the server: entries that they include are removed */
   authoritative?: boolean
   /** the rows that the list shows now */
   currentDialogs?: DialogRow[]
 }
 
-/* A list may have thousands of rows: what is asked of each of them converts nothing and makes no text. */
+/* Lists may have thousands of rows, so the functions for each row avoid conversions and new strings. */
 
 function rowTime({ addtime, dateline }: DialogRow) {
   return addtime > 0 ? addtime : dateline > 0 ? dateline : 0
 }
 
-/** One for each private or group chat, 0 for all else. */
+/** A number that identifies a private or group chat; 0 for other rows. */
 function chatNumber({ type, cid }: Pick<DialogRow, 'type' | 'cid'>): number {
   return type === 'normal' ? cid : type === 'group' ? -cid : 0
 }
 
-/** Hidden, so that copying or storing the row leaves the entry behind. */
+/** Not enumerable, so that copies and stored rows don't include the entry. */
 export function linkPendingConversation(row: DialogRow, entry: PendingConversation): DialogRow {
   return Object.defineProperty(row, '__pendingConversation', { value: entry, enumerable: false, writable: true, configurable: true })
 }
 
-/** By its id, the message is the server row's last one or older. */
+/** Whether the server's row already includes the message, judged by its id. */
 export function reachesMessage(row: DialogRow, mid: string): boolean {
   const serverId = [row.last_message_id, row.lastMessageId, row.message_id, row.msgid, row.mid].map(messageId).find(Boolean)
   return serverId !== undefined && mid !== '' && (serverId === mid || (compareIds(serverId, mid) ?? -1) >= 0)
 }
 
-/** The server's row shows the message, or a later one. */
+/** Whether the server's row already includes the message or a later one. */
 export function covers(row: DialogRow, { mid, messageTime, preview }: MessageMark): boolean {
   if (reachesMessage(row, mid))
     return true
@@ -47,22 +47,22 @@ export function covers(row: DialogRow, { mid, messageTime, preview }: MessageMar
   return !messageTime && preview !== '' && samePreview
 }
 
-/** A row's own entry may know a message that could not be stored. */
+/** Merges the stored entry with the one of a row, which may have a message that could not be stored. */
 function combine(stored: PendingConversation | undefined, linked: PendingConversation): PendingConversation {
   if (!stored)
     return linked
   const timeOf = (entry: PendingConversation) => entry.messageTime || Math.floor(entry.receivedAt / 1000)
-  // The stored entry that knows every message of the link is the later word: it may have been read since.
-  const storedKnowsAll = linked.mids.every(id => stored.mids.includes(id))
+  // If the stored entry has every message of the linked one, it is newer and may have been read since.
+  const storedIsNewer = linked.mids.every(id => stored.mids.includes(id))
   return {
     ...(timeOf(linked) > timeOf(stored) ? linked : stored),
     mids: joinIds(stored.mids, linked.mids),
-    unreadDelta: storedKnowsAll ? stored.unreadDelta : Math.max(stored.unreadDelta, linked.unreadDelta),
+    unreadDelta: storedIsNewer ? stored.unreadDelta : Math.max(stored.unreadDelta, linked.unreadDelta),
     receivedAt: Math.max(stored.receivedAt, linked.receivedAt),
   }
 }
 
-/** The row with the entry's message over what the list knows of the conversation. */
+/** The row of the list, updated with the entry's message. */
 function pendingRow(entry: PendingConversation, base: DialogRow | undefined): DialogRow {
   const { message, nicknametext, datetime, addtime, dateline } = entry.row
   const counted = base ? base.noread - (base.__pendingConversation?.unreadDelta ?? 0) : 0
@@ -70,7 +70,7 @@ function pendingRow(entry: PendingConversation, base: DialogRow | undefined): Di
   return linkPendingConversation(row, entry)
 }
 
-/** Of each conversation the first row, and where it stands. Notices may repeat. */
+/** The first row of each conversation and its index. Notice rows may repeat. */
 function withoutRepeats(rows: DialogRow[]) {
   const dialogs: DialogRow[] = []
   const places = new Map<number, number>()
@@ -91,7 +91,7 @@ function inListOrder(a: DialogRow, b: DialogRow) {
   return Number(isPinned(b)) - Number(isPinned(a)) || rowTime(b) - rowTime(a)
 }
 
-/** Shows pending conversations among the server's rows, and forgets those that the server shows itself. */
+/** Merges pending conversations into the server's rows, and removes those that the rows already include. */
 export function reconcilePendingConversations(serverRows: DialogRow[], context: PendingContext, options: ReconcileOptions = {}) {
   const { now, authoritative = false, currentDialogs = [] } = options
   const stored = readEntries(context, now)

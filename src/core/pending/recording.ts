@@ -11,7 +11,7 @@ interface RecordingOptions {
   url?: string
 }
 
-/** The text as it is compared: one blank for every run of white space. */
+/** The text for comparisons, with its white space collapsed. */
 export function normalizePreview(value: unknown): string {
   return String(value ?? '').replace(/\s+/g, ' ').trim()
 }

@@ -1,10 +1,10 @@
 import type { DialogRow } from '@/shared/chat'
 
-/** What tells whether a row of the server shows a message already. */
+/** Identifies a message, to tell whether a row of the server includes it. */
 export interface MessageMark {
   /** empty when the message had no id */
   mid: string
-  /** seconds, 0 when the message told none */
+  /** seconds, 0 if unknown */
   messageTime: number
   preview: string
 }
@@ -23,7 +23,7 @@ export interface PendingConversation extends MessageMark {
 
 declare module '@/shared/chat' {
   interface DialogRow {
-    /** the pending conversation that the row shows; hidden, so that copies and the snapshot go without it */
+    /** the pending conversation that the row shows; not enumerable, so that copies and the snapshot don't include it */
     __pendingConversation?: PendingConversation
   }
 }

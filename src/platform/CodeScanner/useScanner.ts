@@ -5,25 +5,25 @@ import { vibrate } from '../device'
 import { onHide, onShow } from '../pages'
 import { showToast } from '../ui'
 
-/** Between two looks, so that the phone stays cool. */
-const PAUSE = 120
-/** Codes are found in small frames too, and sooner. */
-const LONG_SIDE = 960
+/** ms between two frames, so that the phone stays cool */
+const SCAN_PAUSE = 120
+/** px of the longer side of a frame: small frames are decoded faster */
+const MAX_SIDE = 960
 
 export function useScanner(video: Readonly<Ref<HTMLVideoElement | null>>, onCode: (text: string) => void) {
   const state = ref<'opening' | 'looking' | 'choosing' | 'done' | CaptureProblem>('opening')
-  /** several codes at once, where they stand on the screen */
+  /** when a frame has several codes: the codes with their positions on the screen */
   const found = shallowRef<FoundCode[]>([])
   const hasTorch = ref(false)
   const torch = ref(false)
   const canvas = document.createElement('canvas')
   const context = canvas.getContext('2d', { willReadFrequently: true })
   let stream: MediaStream | undefined
-  /** Changes with every start and stop; whatever an older one still waits for is void. */
-  let turn = 0
+  /** Changes with every start and stop, so that pending steps of an earlier run are ignored. */
+  let run = 0
 
   function stop() {
-    turn++
+    run++
     closeCapture(stream)
     stream = undefined
     hasTorch.value = torch.value = false
@@ -37,23 +37,23 @@ export function useScanner(video: Readonly<Ref<HTMLVideoElement | null>>, onCode
 
   async function start() {
     stop()
-    const mine = turn
+    const currentRun = run
     state.value = 'opening'
     try {
       const opened = await openCapture({ video: { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } } })
-      if (mine !== turn || !video.value)
+      if (currentRun !== run || !video.value)
         return closeCapture(opened)
       stream = opened
       video.value.srcObject = opened
       await video.value.play().catch(() => {})
-      if (mine !== turn)
+      if (currentRun !== run)
         return
       hasTorch.value = 'torch' in (opened.getVideoTracks()[0]?.getCapabilities?.() ?? {})
       state.value = 'looking'
-      await look(mine)
+      await look(currentRun)
     }
     catch (error) {
-      if (mine !== turn)
+      if (currentRun !== run)
         return
       stop()
       state.value = error instanceof CaptureFailed ? error.reason : 'busy'
@@ -62,15 +62,15 @@ export function useScanner(video: Readonly<Ref<HTMLVideoElement | null>>, onCode
     }
   }
 
-  async function look(mine: number) {
-    while (mine === turn) {
+  async function look(currentRun: number) {
+    while (currentRun === run) {
       const frame = takeFrame()
       const codes = frame ? await findCameraCodes(frame) : []
-      if (mine !== turn)
+      if (currentRun !== run)
         return
       if (codes.length)
         return settle(codes)
-      await new Promise(resolve => setTimeout(resolve, PAUSE))
+      await new Promise(resolve => setTimeout(resolve, SCAN_PAUSE))
     }
   }
 
@@ -78,7 +78,7 @@ export function useScanner(video: Readonly<Ref<HTMLVideoElement | null>>, onCode
     const { videoWidth = 0, videoHeight = 0 } = video.value ?? {}
     if (!videoWidth || !video.value || !context)
       return undefined
-    const scale = Math.min(1, LONG_SIDE / Math.max(videoWidth, videoHeight))
+    const scale = Math.min(1, MAX_SIDE / Math.max(videoWidth, videoHeight))
     canvas.width = Math.round(videoWidth * scale)
     canvas.height = Math.round(videoHeight * scale)
     context.drawImage(video.value, 0, 0, canvas.width, canvas.height)
@@ -101,7 +101,7 @@ export function useScanner(video: Readonly<Ref<HTMLVideoElement | null>>, onCode
     onCode(text)
   }
 
-  /** The picture covers the element, so its edges are cut off. */
+  /** Converts a position in the frame to one on the screen. The video covers the element, so its edges are cut off. */
   function onScreen(code: FoundCode): FoundCode {
     const { clientWidth = 1, clientHeight = 1, videoWidth = 1, videoHeight = 1 } = video.value ?? {}
     const zoom = Math.max(clientWidth / videoWidth, clientHeight / videoHeight)
@@ -123,7 +123,7 @@ export function useScanner(video: Readonly<Ref<HTMLVideoElement | null>>, onCode
   watch(video, element => element && start(), { once: true })
   let isPaused = false
   onHide(() => {
-    // Who has told the camera to rest will also wake it.
+    // A caller who has stopped the camera with `rest` will also start it again.
     isPaused = state.value !== 'done'
     stop()
   })

@@ -1,12 +1,15 @@
 import { openCapture } from '../capture'
 
-/** The camera of a call. Its changes wait for each other, and what opens after the call's end closes at once. */
+/**
+ * The camera of a call. Changes run one after the other, and a camera that opens after the end of the call is closed at
+ * once.
+ */
 export function createCamera(stream: MediaStream, onTrack: (track: MediaStreamTrack | null) => unknown) {
   let facing: 'user' | 'environment' = 'user'
   let last: Promise<unknown> = Promise.resolve()
   let ended = false
 
-  function inTurn(change: () => Promise<void>): Promise<void> {
+  function enqueue(change: () => Promise<void>): Promise<void> {
     const done = last.then(change)
     last = done.catch(() => {})
     return done
@@ -32,12 +35,12 @@ export function createCamera(stream: MediaStream, onTrack: (track: MediaStreamTr
   }
 
   return {
-    open: () => inTurn(start),
-    close: () => inTurn(async () => {
+    open: () => enqueue(start),
+    close: () => enqueue(async () => {
       shut()
       await onTrack(null)
     }),
-    turn: () => inTurn(async () => {
+    turn: () => enqueue(async () => {
       facing = facing === 'user' ? 'environment' : 'user'
       if (!stream.getVideoTracks().length)
         return

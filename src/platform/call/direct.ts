@@ -8,7 +8,7 @@ type Content =
   | { kind: 'bye' }
   | PeerMessage
 
-/** Travels between the two members, over whatever line the call has. */
+/** A message between the two phones, sent over the app's own connection. */
 export type CallMessage = { from: string } & Content
 
 interface DirectOptions extends LineEvents {
@@ -18,10 +18,10 @@ interface DirectOptions extends LineEvents {
   send: (message: CallMessage) => void
 }
 
-/** How long a connection may take before it is tried anew. */
-const PATIENCE = 6000
+/** ms after which an unfinished connection is tried again */
+const REPAIR_INTERVAL = 6000
 
-/** From browser to browser, without a service between them. */
+/** Connects the two browsers directly, without a call service. */
 export function connectDirectly({ video, local, iceServers, send: sendMessage, onStream, onMedia, onConnected }: DirectOptions) {
   const id = crypto.getRandomValues(new Uint32Array(2)).join('-')
   const sound = new Audio()
@@ -42,13 +42,13 @@ export function connectDirectly({ video, local, iceServers, send: sendMessage, o
     onConnected(false)
   }
 
-  function meet(other: string) {
+  function connectTo(other: string) {
     if (peer && other === peerId)
       return
     dropPeer()
     peerId = other
     peer = connectPeer({
-      // One side makes every offer, so that two never cross.
+      // Only one side makes offers, so that two offers never collide.
       offers: id > other,
       video,
       local,
@@ -61,15 +61,15 @@ export function connectDirectly({ video, local, iceServers, send: sendMessage, o
         onStream(stream)
       },
     })
-    watchOver()
+    repairRegularly()
   }
 
-  function watchOver() {
+  function repairRegularly() {
     clearInterval(watch)
-    watch = setInterval(repair, PATIENCE)
+    watch = setInterval(repair, REPAIR_INTERVAL)
   }
 
-  /** Greetings and offers can get lost with the network. */
+  /** Sends the greeting or the offer again, since either may be lost with the network. */
   function repair() {
     if (peer)
       peer.repair()
@@ -78,19 +78,19 @@ export function connectDirectly({ video, local, iceServers, send: sendMessage, o
   }
 
   window.addEventListener('online', repair)
-  watchOver()
+  repairRegularly()
   repair()
 
   return {
     receive(message: CallMessage) {
       if (message.kind === 'hello' || message.kind === 'here') {
-        meet(message.from)
+        connectTo(message.from)
         onMedia(message.media)
         if (message.kind === 'hello')
           send({ kind: 'here', media: media() })
       }
       else if (message.from !== peerId) {
-        // Of a connection that is gone.
+        // The message belongs to an earlier connection.
       }
       else if (message.kind === 'bye') {
         dropPeer()

@@ -2,7 +2,7 @@ export type PeerMessage =
   /** `round` tells which offer an answer belongs to */
   | { kind: 'description', description: RTCSessionDescriptionInit, round: number }
   | { kind: 'candidate', candidate: RTCIceCandidateInit }
-  /** asks the side that makes the offers for a new one */
+  /** asks the side that makes the offers to send a new one */
   | { kind: 'again' }
 
 export interface PeerOptions {
@@ -17,55 +17,55 @@ export interface PeerOptions {
 
 export type PeerConnection = ReturnType<typeof connectPeer>
 
-/** The line to one peer. */
+/** The WebRTC connection to one peer. */
 export function connectPeer({ offers, video, local, iceServers, send, onStream, onConnected }: PeerOptions) {
-  const line = new RTCPeerConnection({ iceServers })
+  const connection = new RTCPeerConnection({ iceServers })
   const remote = new MediaStream()
   let round = 0
   let wasConnected = false
   let last: Promise<unknown> = Promise.resolve()
 
-  /** Descriptions and candidates only make sense in their order. */
-  function inTurn(step: () => Promise<unknown>) {
-    last = last.then(() => line.signalingState === 'closed' ? undefined : step()).catch(error => console.warn('A step of the call failed:', error))
+  /** Runs steps one after the other: descriptions and candidates must be applied in their order. */
+  function enqueue(step: () => Promise<unknown>) {
+    last = last.then(() => connection.signalingState === 'closed' ? undefined : step()).catch(error => console.warn('A step of the call failed:', error))
   }
 
   const localTrack = (kind: string) => local.getTracks().find(track => track.kind === kind)
 
   async function offer() {
-    if (line.signalingState === 'have-local-offer')
-      await line.setLocalDescription({ type: 'rollback' })
-    await line.setLocalDescription(await line.createOffer({ iceRestart: round > 0 }))
+    if (connection.signalingState === 'have-local-offer')
+      await connection.setLocalDescription({ type: 'rollback' })
+    await connection.setLocalDescription(await connection.createOffer({ iceRestart: round > 0 }))
     round++
     describe()
   }
 
   function describe() {
-    if (line.localDescription)
-      send({ kind: 'description', description: line.localDescription.toJSON(), round })
+    if (connection.localDescription)
+      send({ kind: 'description', description: connection.localDescription.toJSON(), round })
   }
 
   async function answer(description: RTCSessionDescriptionInit) {
-    await line.setRemoteDescription(description)
-    for (const transceiver of line.getTransceivers()) {
+    await connection.setRemoteDescription(description)
+    for (const transceiver of connection.getTransceivers()) {
       transceiver.direction = 'sendrecv'
       await transceiver.sender.replaceTrack(localTrack(transceiver.receiver.track.kind) ?? null)
     }
-    await line.setLocalDescription()
+    await connection.setLocalDescription()
     describe()
   }
 
-  line.onicecandidate = ({ candidate }) => {
+  connection.onicecandidate = ({ candidate }) => {
     if (candidate)
       send({ kind: 'candidate', candidate: candidate.toJSON() })
   }
-  line.ontrack = ({ track }) => {
+  connection.ontrack = ({ track }) => {
     remote.addTrack(track)
     onStream(remote)
   }
-  line.onconnectionstatechange = () => {
-    const connected = line.connectionState === 'connected'
-    if (connected === wasConnected || line.connectionState === 'connecting')
+  connection.onconnectionstatechange = () => {
+    const connected = connection.connectionState === 'connected'
+    if (connected === wasConnected || connection.connectionState === 'connecting')
       return
     wasConnected = connected
     onConnected?.(connected)
@@ -74,18 +74,18 @@ export function connectPeer({ offers, video, local, iceServers, send, onStream, 
   }
 
   function repair() {
-    if (line.connectionState === 'connected')
+    if (connection.connectionState === 'connected')
       return
     if (offers)
-      inTurn(offer)
+      enqueue(offer)
     else
       send({ kind: 'again' })
   }
 
   if (offers) {
     for (const kind of video ? ['audio', 'video'] : ['audio'])
-      line.addTransceiver(localTrack(kind) ?? kind, { direction: 'sendrecv' })
-    inTurn(offer)
+      connection.addTransceiver(localTrack(kind) ?? kind, { direction: 'sendrecv' })
+    enqueue(offer)
   }
 
   return {
@@ -97,30 +97,30 @@ export function connectPeer({ offers, video, local, iceServers, send, onStream, 
           repair()
       }
       else if (message.kind === 'candidate') {
-        // One that comes too late for its offer is of no use and does no harm.
-        inTurn(() => line.addIceCandidate(message.candidate).catch(() => {}))
+        // A candidate for an earlier offer is refused, which does no harm.
+        enqueue(() => connection.addIceCandidate(message.candidate).catch(() => {}))
       }
       else if (!offers) {
-        inTurn(() => {
+        enqueue(() => {
           round = message.round
           return answer(message.description)
         })
       }
       else {
-        inTurn(async () => {
-          if (message.round === round && line.signalingState === 'have-local-offer')
-            await line.setRemoteDescription(message.description)
+        enqueue(async () => {
+          if (message.round === round && connection.signalingState === 'have-local-offer')
+            await connection.setRemoteDescription(message.description)
         })
       }
     },
 
     setVideo(track: MediaStreamTrack | null) {
-      return line.getTransceivers().find(({ receiver }) => receiver.track.kind === 'video')?.sender.replaceTrack(track)
+      return connection.getTransceivers().find(({ receiver }) => receiver.track.kind === 'video')?.sender.replaceTrack(track)
     },
 
     close() {
-      line.onconnectionstatechange = null
-      line.close()
+      connection.onconnectionstatechange = null
+      connection.close()
     },
   }
 }

@@ -38,7 +38,7 @@ beforeEach(() => {
   vi.mocked(TRTC.create).mockReturnValue(service as unknown as TRTC)
 })
 
-it('brings microphone and camera into the room, follows their switches, and takes everything back', async () => {
+it('publishes microphone and camera, follows their switches, and releases everything at the end', async () => {
   const line = enter()
   line.setMicrophone(false)
   line.setVideo({} as MediaStreamTrack)
@@ -54,7 +54,7 @@ it('brings microphone and camera into the room, follows their switches, and take
   await vi.waitFor(() => expect(steps).toEqual(['stopLocalAudio', 'stopLocalVideo', 'exitRoom', 'destroy']))
 })
 
-it('tells of the peer and of the network', async () => {
+it('reports changes of the peer and of the network', async () => {
   enter()
   await vi.waitFor(() => expect(events.onConnected.mock.calls).toEqual([[true]]))
   hear('CONNECTION_STATE_CHANGED', { state: 'CONNECTING' })
@@ -77,7 +77,7 @@ it('tells of the peer and of the network', async () => {
 
 it.each([
   ['the service can’t be reached', () => service.enterRoom.mockRejectedValueOnce(new Error('no network')), () => {}],
-  ['the member is sent out', () => {}, () => hear('KICKED_OUT')],
+  ['the member is kicked out', () => {}, () => hear('KICKED_OUT')],
 ])('gives up when %s', async (_, before, after) => {
   before()
   enter()

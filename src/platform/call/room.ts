@@ -1,7 +1,7 @@
 import type { TRTC } from 'trtc-sdk-v5'
 import type { CallLine, CallMedia, LineEvents } from '../call'
 
-/** What the service asks for at the door. */
+/** What the call service needs to enter a room. */
 export interface RoomKey {
   sdkAppId: number
   userId: string
@@ -15,20 +15,20 @@ interface RoomOptions extends LineEvents {
   local: MediaStream
 }
 
-/** In a file of its own that only calls load. */
+/** The SDK is large, so it is a chunk that only calls load. */
 export const loadService = () => import('trtc-sdk-v5')
 
-/** It logs the member's signature with every error. */
-const SILENT = 5
+/** The highest log level, which logs nothing: other levels log the member's signature with every error. */
+const LOG_NOTHING = 5
 
-/** The message may hold what the step was given. */
+/** Logs no error message, since it may contain the arguments of the step. */
 const warn = (error: unknown) => console.warn('The call service refused a step:', (error as Error).name, (error as { code?: number }).code)
 
-/** Through a room of the call service, where members with other apps of the installation can be met, too. */
+/** Connects through a room of the call service, which also reaches members who use other apps of the installation. */
 export function enterRoom({ key, video, local, onStream, onMedia, onConnected, onFailed }: RoomOptions): CallLine {
-  /** A peer who has yet to come counts as present: the server has said that they are on their way. */
+  /** The peer counts as present from the start, since the server has reported that they are joining. */
   const presence = { inside: false, online: true, withPeer: true }
-  /** Only changes are told. */
+  /** The service reports only changes, so this is the assumed start. */
   const media: CallMedia = { audio: true, video }
   let room: TRTC | undefined
   let closed = false
@@ -42,8 +42,8 @@ export function enterRoom({ key, video, local, onStream, onMedia, onConnected, o
     onFailed()
   }
 
-  /** The service takes one step after the other. */
-  function inTurn(step: (room: TRTC) => Promise<unknown>) {
+  /** The service handles one step at a time. */
+  function enqueue(step: (room: TRTC) => Promise<unknown>) {
     last = last.then(() => room && !closed ? step(room) : undefined).catch(warn)
   }
 
@@ -51,7 +51,7 @@ export function enterRoom({ key, video, local, onStream, onMedia, onConnected, o
     const { default: Service } = await loadService()
     if (closed)
       return
-    Service.setLogLevel(SILENT, false)
+    Service.setLogLevel(LOG_NOTHING, false)
     room = Service.create()
     follow(room, Service.EVENT)
     await room.enterRoom({ ...key, enableAutoPlayDialog: false })
@@ -92,7 +92,7 @@ export function enterRoom({ key, video, local, onStream, onMedia, onConnected, o
       noteMedia({ video: true })
     })
     room.on(event.REMOTE_VIDEO_UNAVAILABLE, () => noteMedia({ video: false }))
-    // It may be another one after the network was lost. The member's own tracks have no name.
+    // The track may be replaced after the network was lost. The member's own tracks have no user id.
     room.on(event.TRACK, ({ userId, track }) => {
       if (userId && track.kind === 'video')
         onStream(new MediaStream([track]))
@@ -108,9 +108,9 @@ export function enterRoom({ key, video, local, onStream, onMedia, onConnected, o
   }
 
   return {
-    setMicrophone: on => inTurn(room => room.updateLocalAudio({ mute: !on })),
+    setMicrophone: on => enqueue(room => room.updateLocalAudio({ mute: !on })),
 
-    setVideo: track => inTurn(async (room) => {
+    setVideo: track => enqueue(async (room) => {
       if (track)
         return showVideo(room, track)
       await room.stopLocalVideo()

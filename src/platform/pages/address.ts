@@ -14,7 +14,7 @@ function pairs(text: string): [string, string][] {
   })
 }
 
-function cut(address: string): [path: string, query: string] {
+function split(address: string): [path: string, query: string] {
   const at = address.indexOf('?')
   return at < 0 ? [address, ''] : [address.slice(0, at), address.slice(at + 1)]
 }
@@ -23,9 +23,9 @@ function asText(value: unknown): string {
   return typeof value === 'object' ? JSON.stringify(value) : String(value)
 }
 
-/** Values stay as they were given: pages decode what their openers encoded. Params win over the address. */
+/** Query values aren't decoded; pages decode what their callers have encoded. Params take precedence over the address. */
 export function readAddress(address: string, params: Record<string, unknown> = {}): Target {
-  const [path, query] = cut(address)
+  const [path, query] = split(address)
   const given = Object.entries(params).filter(([, value]) => value != null)
   return {
     path: path.replace(/^\//, ''),
@@ -33,7 +33,7 @@ export function readAddress(address: string, params: Record<string, unknown> = {
   }
 }
 
-/** For the browser's address bar, where a value may hold anything. */
+/** The address for the browser's address bar, with every value encoded. */
 export function writeHash({ path, query }: Target): string {
   const text = Object.entries(query).map(pair => pair.map(encodeURIComponent).join('=')).join('&')
   return `#/${path}${text && '?'}${text}`
@@ -46,6 +46,6 @@ export function readEncodedQuery(text: string): Query {
 export function readHash(hash: string): Target | undefined {
   if (!hash.startsWith('#/'))
     return undefined
-  const [path, query] = cut(hash.slice(2))
+  const [path, query] = split(hash.slice(2))
   return { path, query: readEncodedQuery(query) }
 }

@@ -9,7 +9,7 @@ function subscribe(handlers: Set<() => void>, fn: () => void) {
   return () => { handlers.delete(handler) }
 }
 
-/** The app came to the foreground; it starts there. Returns the unsubscription. */
+/** Called when the app comes to the foreground, but not at the start. Returns the function that unsubscribes. */
 export const onAppShow = (fn: () => void): () => void => subscribe(shown, fn)
 export const onAppHide = (fn: () => void): () => void => subscribe(hidden, fn)
 

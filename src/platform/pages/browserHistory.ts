@@ -5,21 +5,22 @@ import { onHide, usePage } from './hooks'
 import { pressBack, topPage } from './stack'
 
 /**
- * The app lives on the last of three entries. A back lands on one below, and the app steps forward again by itself:
- * new entries without a touch in between would be skipped by the browser, and the next back would leave the app.
- * Two entries below leave room for a second press that comes before the step forward.
+ * The app always stays on the last of three history entries. A press of the back button goes to a lower entry; the app
+ * handles it and moves forward again. New entries can't be added instead: without a touch the browser would skip them,
+ * and the next press would leave the app. There are two lower entries because a second press may come before the app
+ * has moved forward.
  */
 const TOP = 2
 
-/** Kept with the browser's entry, so a reload finds the page and its exact query. */
+/** Stored with the history entry, so that a reload restores the page and its exact query. */
 export interface HistoryPlace extends Partial<Target> {
   level: number
 }
 
-const here = () => (history.state as HistoryPlace | null)?.level
+const currentLevel = () => (history.state as HistoryPlace | null)?.level
 
-/** Puts the entries that a back may land on under the present one. */
-function rise(address = location.href) {
+/** Adds the two lower entries and puts the current one on top of them. */
+function addEntries(address = location.href) {
   const place = { ...history.state, level: TOP }
   history.replaceState({ level: 0 }, '', location.pathname)
   for (let level = 1; level < TOP; level++)
@@ -28,40 +29,41 @@ function rise(address = location.href) {
 }
 
 /**
- * For whoever shows a frame. Where that has been lies in the browser's history above the app's own entries, and once
- * the frame is out of sight each of these would swallow a press of the back button. So the app moves on top of them.
+ * For components that show an iframe. Navigation inside the iframe adds history entries above the app's own, and each
+ * of them would take a press of the back button after the iframe has closed. So the app adds its entries again on top
+ * of them.
  */
 export function useFrameHistory(): void {
   const { isOnTop } = usePage()
-  const leave = () => here() === TOP && rise()
+  const leave = () => currentLevel() === TOP && addEntries()
   onHide(() => isOnTop() || leave())
   onScopeDispose(leave)
 }
 
-/** The browser's address follows the page on top, and its back button goes back in the app. */
+/** Keeps the browser's address in sync with the page on top, and handles its back button. */
 export function useBrowserHistory(): void {
-  let level = here() ?? 0
+  let level = currentLevel() ?? 0
   if (level < TOP) {
-    rise(location.pathname)
+    addEntries(location.pathname)
     level = TOP
   }
 
   function writeAddress() {
     const page = topPage()
-    if (!page || here() !== TOP)
+    if (!page || currentLevel() !== TOP)
       return
     const { path, query } = page
     try {
       history.replaceState({ level: TOP, path, query: { ...query } } satisfies HistoryPlace, '', location.pathname + writeHash(page))
     }
     catch (error) {
-      // Browsers refuse too many changes in a short time; the next one sets it right.
+      // Browsers refuse too many changes in a short time. The next page updates the address.
       console.warn('The address was not updated:', error)
     }
   }
 
   function followBrowser() {
-    const now = here()
+    const now = currentLevel()
     if (now === undefined)
       return
     const wentBack = now < level
@@ -74,9 +76,9 @@ export function useBrowserHistory(): void {
       pressBack().catch(console.error)
   }
 
-  /** An address typed by hand or a plain link: start afresh there. */
+  /** The address was typed or a plain link was followed: reload the app there. */
   function followTyped() {
-    if (here() === undefined)
+    if (currentLevel() === undefined)
       location.reload()
   }
 

@@ -28,13 +28,13 @@ export interface PageHandle {
   page: OpenPage
   isOnTop(): boolean
   setTitle(title: string): void
-  /** of the platform's title bar and of the browser around the page */
+  /** colours of the platform's title bar and of the browser around the page */
   setTitleBarColor(background: string, text: string): void
   scrollTo(top: number, smooth?: boolean): void
   scrollElement: () => HTMLElement | undefined
 }
 
-/** The page that holds the caller. */
+/** The page that contains the calling component. */
 export function usePage(): PageHandle {
   const page = ownPage()
   return {
@@ -50,13 +50,13 @@ export function usePage(): PageHandle {
   }
 }
 
-/** Once, before the page is first drawn. */
+/** Called once, before the page is first rendered. */
 export const onLoad = (fn: (query: Query) => void): void => addHook('load', fn)
 export const onShow = (fn: () => void): void => addHook('show', fn)
-/** Covered by another page, or the app left the foreground. */
+/** Called when another page covers this one, or the app goes to the background. */
 export const onHide = (fn: () => void): void => addHook('hide', fn)
 export const onUnload = (fn: () => void): void => addHook('unload', fn)
-/** `true` refuses the back. */
+/** Called before the page is closed by "back"; returning true keeps it open. */
 export const onBackPress = (fn: () => boolean): void => addHook('backPress', fn)
 /** The indicator ends when the promise settles. */
 export const onPullDownRefresh = (fn: () => Promise<unknown> | void): void => addHook('pullDownRefresh', fn)

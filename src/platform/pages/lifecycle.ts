@@ -28,7 +28,7 @@ export const hookLists = (): HookLists => ({
   menuButton: [],
 })
 
-/** One that fails is logged and stops nobody. */
+/** Calls the hooks and gives their results. An error in one of them is logged and doesn't stop the others. */
 export function runHooks<A extends unknown[], R>(hooks: ((...args: A) => R)[], ...args: A): R[] {
   return [...hooks].flatMap((hook) => {
     try {

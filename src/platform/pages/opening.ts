@@ -1,16 +1,16 @@
 import { shallowRef, type Component } from 'vue'
 import { loadPage } from './registry'
 
-/** Chunks that come quicker than this need no loading state. */
-const SLOW = 150
+/** ms after which a page that is still loading shows a loading state */
+const LOADING_DELAY = 150
 
-/** The next page's code is on its way: a second tap must not open another one. */
+/** The code of the next page is loading, so a second tap must not open another page. */
 export const opening = shallowRef(false)
-/** It takes a while: the member sees a page that loads. */
+/** Loading takes longer, so the member sees a loading state. */
 export const slowOpening = shallowRef(false)
 let cancel: (() => void) | undefined
 
-/** Undefined when the member went back before the page arrived. */
+/** Loads the component of a page; undefined when the member went back meanwhile. */
 export async function fetchPage(path: string, canCancel: boolean): Promise<Component | undefined> {
   if (!canCancel)
     return loadPage(path)
@@ -18,7 +18,7 @@ export async function fetchPage(path: string, canCancel: boolean): Promise<Compo
     cancel = () => resolve(undefined)
   })
   opening.value = true
-  const timer = setTimeout(() => { slowOpening.value = true }, SLOW)
+  const timer = setTimeout(() => { slowOpening.value = true }, LOADING_DELAY)
   try {
     return await Promise.race([loadPage(path), cancelled])
   }
@@ -30,7 +30,7 @@ export async function fetchPage(path: string, canCancel: boolean): Promise<Compo
   }
 }
 
-/** False when no page is on its way. */
+/** Cancels the page that is loading; false when there is none. */
 export function cancelOpening(): boolean {
   cancel?.()
   return !!cancel

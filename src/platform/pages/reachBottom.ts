@@ -1,12 +1,12 @@
 const DEFAULT_DISTANCE = 50
 
-/** True once per arrival near the bottom, and again when the content has grown since. */
+/** Returns a function for scroll events: true once each time the bottom is reached, and again after the content has grown. */
 export function watchBottom(distance = DEFAULT_DISTANCE) {
-  let toldAt = -1
+  let reportedAt = -1
   return ({ scrollTop, scrollHeight, clientHeight }: Pick<HTMLElement, 'scrollTop' | 'scrollHeight' | 'clientHeight'>): boolean => {
     const near = scrollHeight - scrollTop - clientHeight <= distance
-    const tell = near && toldAt !== scrollHeight
-    toldAt = near ? scrollHeight : -1
-    return tell
+    const isReached = near && reportedAt !== scrollHeight
+    reportedAt = near ? scrollHeight : -1
+    return isReached
   }
 }

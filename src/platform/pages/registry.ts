@@ -6,13 +6,13 @@ export interface PageSettings {
   /** absent: the default title; empty: the page sets its own */
   title?: string
   pullDownRefresh?: boolean
-  /** who draws the bar above the page; the page itself unless said otherwise */
+  /** who renders the title bar; by default the page itself */
   titleBar?: 'own' | 'platform'
   titleBarColor?: string
   /** a button at the right of the platform's title bar, answered by `onMenuButton` */
   menuButton?: boolean
   lightStatusBar?: boolean
-  /** of the window, also seen above and below the page */
+  /** background of the window, also visible above and below the page */
   background?: string
   darkPullDown?: boolean
   /** px from the bottom at which `onReachBottom` is told */
@@ -27,7 +27,7 @@ export interface PageSettings {
 
 type Loader = () => Promise<unknown>
 
-/** Why a page didn't open: no such page (yet), or its code didn't arrive. */
+/** A page could not be opened: it isn't registered (in this version), or its code could not be loaded. */
 export class PageFailed extends Error {
   readonly reason: 'unknown' | 'load'
 
@@ -43,7 +43,10 @@ const components = new Map<string, Component>()
 let loaders: Record<string, Loader> = {}
 let entry = { home: '', defaultTitle: '' }
 
-/** `load` holds the loaders of the page files by their names: "/src/pages/index/index.vue". Only registered paths count. */
+/**
+ * Registers the pages. `load` has the loaders by file name, such as "/src/pages/index/index.vue"; files without
+ * registered path are ignored.
+ */
 export function registerPages(settings: PageSettings[], load: Record<string, Loader>, options: { home: string, defaultTitle: string }): void {
   registry.clear()
   components.clear()
@@ -74,7 +77,7 @@ export async function loadPage(path: string): Promise<Component> {
   }
 }
 
-/** Brings the code of a page that will be opened soon. False when it didn't arrive. */
+/** Preloads the code of a page that will be opened soon. False when it could not be loaded. */
 export function preparePage(path: string): Promise<boolean> {
   return loadPage(path).then(() => true, () => false)
 }

@@ -17,7 +17,7 @@ export interface OpenPage {
   barTextColor: string
 }
 
-/** What the platform itself knows about an open page. */
+/** An open page with the data that only the platform uses. */
 export interface PageEntry extends OpenPage {
   readonly component: Component
   readonly hooks: HookLists
@@ -36,7 +36,7 @@ export const sliding = shallowRef(false)
 export const pageStack: Readonly<ShallowRef<OpenPage[]>> = entries
 export const topPage = (): OpenPage | undefined => entries.value.at(-1)
 
-/** Waits until a covered page shows again; for one that has closed, nothing happens. */
+/** Runs the task when the page is on top again; never, if the page has been closed. */
 export function onceOnTop(id: number | undefined, task: () => void): void {
   const shows = entries.value.find(page => page.id === id)?.hooks.show
   const once = () => {
@@ -47,11 +47,11 @@ export function onceOnTop(id: number | undefined, task: () => void): void {
 }
 
 let lastId = 0
-let line: Promise<unknown> = Promise.resolve()
+let queue: Promise<unknown> = Promise.resolve()
 
-function inOrder<T>(task: () => Promise<T>): Promise<T> {
-  const result = line.then(task)
-  line = result.catch(() => {})
+function enqueue<T>(task: () => Promise<T>): Promise<T> {
+  const result = queue.then(task)
+  queue = result.catch(() => {})
   return result
 }
 
@@ -87,10 +87,13 @@ function updateShown() {
 }
 
 onAppHide(updateShown)
-// The app's own listeners come first, so that pages find it awake.
+// The app's own listeners run first, so that pages find it active again.
 onAppShow(() => queueMicrotask(updateShown))
 
-/** Runs once the page's own setup is through, so its first drawing knows the query, and again for the components drawn with it. */
+/**
+ * Calls the load hooks: after the page's setup, so that its first rendering has the query, and again for hooks of its
+ * components.
+ */
 export function loadEntry(page: PageEntry): void {
   runHooks(page.hooks.load.splice(0), { ...page.query })
 }
@@ -113,11 +116,11 @@ async function change(next: PageEntry[], slide: boolean) {
 }
 
 /**
- * Opens "/page-member/index?uid=5"; quick successive calls run in order. Params travel beside the address, value by value.
- * Rejects with `PageFailed` when there is no such page or its code doesn't arrive.
+ * Opens an address such as "/page-member/index?uid=5". Calls in quick succession run in order. `params` are added to
+ * the query without encoding. Rejects with `PageFailed` when the page doesn't exist or can't be loaded.
  */
 export function openPage(address: string, mode: OpenMode = 'push', params?: Record<string, unknown>): Promise<void> {
-  return inOrder(async () => {
+  return enqueue(async () => {
     const { path, query } = readAddress(address, params)
     const settings = findPage(path)
     if (!settings)
@@ -130,14 +133,14 @@ export function openPage(address: string, mode: OpenMode = 'push', params?: Reco
   })
 }
 
-/** The innermost listener is asked first; one refusal is enough. */
+/** Asks the innermost component first; one refusal is enough. */
 function refusesBack(page: PageEntry) {
   return [...page.hooks.backPress].reverse().some(hook => runHooks([hook])[0])
 }
 
-/** False when the page on top refuses, or when nothing lies beneath it. */
+/** Closes `delta` pages; false when the page on top refuses or is the only one. */
 export function goBack(delta = 1): Promise<boolean> {
-  return inOrder(async () => {
+  return enqueue(async () => {
     const stack = entries.value
     const top = stack.at(-1)
     if (!top || refusesBack(top) || stack.length === 1)
@@ -147,13 +150,13 @@ export function goBack(delta = 1): Promise<boolean> {
   })
 }
 
-/** Leaves nothing but the home page beneath the one on top, or closes only the pages of that path there. */
+/** Closes the pages below the one on top except for the home page, or only those with the given path. */
 export function closeCovered(path?: string): Promise<void> {
   const stays = (page: OpenPage) => path === undefined ? page.path === homePath() : page.path !== path
-  return inOrder(() => change(entries.value.filter((page, index, { length }) => index === length - 1 || stays(page)), false))
+  return enqueue(() => change(entries.value.filter((page, index, { length }) => index === length - 1 || stays(page)), false))
 }
 
-/** A back from a page that stands alone: the home page afresh. False when the page refuses. */
+/** Replaces all pages by the home page; false when the page on top refuses. */
 export async function goHome(): Promise<boolean> {
   const top = entries.value.at(-1)
   if (top && refusesBack(top))
@@ -162,7 +165,10 @@ export async function goHome(): Promise<boolean> {
   return true
 }
 
-/** The member's own back: the browser's button or the platform's title bar. A page that stands alone gives way to the home page. */
+/**
+ * Handles the back button of the browser and of the platform's title bar. A page that stands alone is replaced by the
+ * home page.
+ */
 export async function pressBack(): Promise<void> {
   if (dismissOverlay() || cancelOpening())
     return

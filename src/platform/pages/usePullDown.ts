@@ -1,11 +1,11 @@
 import { useEventListener } from '@vueuse/core'
 import { ref, type Ref } from 'vue'
 
-const FULL = 64
-/** The finger moves further than the indicator. */
+const TRIGGER_DISTANCE = 64
+/** The indicator moves less than the finger. */
 const RESISTANCE = 0.45
 
-/** A drag inside a list of its own or a popup is not for what scrolls around it. */
+/** Whether a touch is meant for the scroller, and not for a popup or an inner list that is scrolled. */
 function belongsTo(scroller: HTMLElement, target: Element) {
   if (target.closest('[role=dialog], [role=menu], .van-overlay, input[type=range]'))
     return false
@@ -17,8 +17,8 @@ function belongsTo(scroller: HTMLElement, target: Element) {
 }
 
 /**
- * Pulling the top of the page, or of what scrolls within it, down. What is pulled stays where it is:
- * moving it would tear its fixed and sticky parts away from their places.
+ * Pull to refresh for a page or a scrollable element in it. The content isn't moved, since that would displace its
+ * fixed and sticky elements.
  */
 export function usePullDown(
   scroller: Readonly<Ref<HTMLElement | null>>,
@@ -48,7 +48,7 @@ export function usePullDown(
       const across = Math.abs(touch.clientX - start.x)
       if (Math.max(Math.abs(down), across) < 8)
         return
-      // Something inside the page follows this finger already.
+      // An element inside the page handles this gesture already.
       if (down <= across || event.defaultPrevented) {
         start = undefined
         return
@@ -57,7 +57,7 @@ export function usePullDown(
     }
     if (event.cancelable)
       event.preventDefault()
-    distance.value = Math.max(0, Math.min(down * RESISTANCE, FULL * 1.4))
+    distance.value = Math.max(0, Math.min(down * RESISTANCE, TRIGGER_DISTANCE * 1.4))
   }
 
   async function end() {
@@ -65,11 +65,11 @@ export function usePullDown(
     if (!pulling)
       return
     pulling = false
-    if (distance.value < FULL) {
+    if (distance.value < TRIGGER_DISTANCE) {
       distance.value = 0
       return
     }
-    distance.value = FULL
+    distance.value = TRIGGER_DISTANCE
     refreshing.value = true
     try {
       await refresh()
@@ -84,7 +84,7 @@ export function usePullDown(
   useEventListener(scroller, 'touchmove', move, { passive: false })
   useEventListener(scroller, ['touchend', 'touchcancel'], end)
 
-  return { distance, refreshing, full: FULL }
+  return { distance, refreshing, full: TRIGGER_DISTANCE }
 }
 
 export type PullDown = ReturnType<typeof usePullDown>

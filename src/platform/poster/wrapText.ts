@@ -2,7 +2,7 @@ const letters = new Intl.Segmenter('zh', { granularity: 'grapheme' })
 const isWordPart = (letter: string) => /^[!-~]$/.test(letter)
 const neverFirst = /^[，。！？；：、）」』】》”’…]$/
 
-/** What must stay together: a Latin word, a letter with the mark that closes after it. */
+/** Splits a text into parts that must not be broken: Latin words, and letters with the closing mark that follows. */
 function pieces(text: string): string[] {
   const found: string[] = []
   let before = ''
@@ -23,7 +23,7 @@ function cut(text: string, room: number, measure: (text: string) => number): str
   return `${left.join('').trimEnd()}…`
 }
 
-/** A text in lines that fit `room`. What would need more than `most` lines ends in "…". */
+/** Breaks a text into lines no wider than `room`. If it needs more than `most` lines, the last one ends in "…". */
 export function wrapText(text: string, room: number, most: number, measure: (text: string) => number): string[] {
   const lines: string[] = []
   for (const paragraph of text.trim().split(/\r?\n/)) {

@@ -1,7 +1,7 @@
 import type { Socket } from 'socket.io-client'
 import type { Transport } from '../client'
 
-/** The event-based protocol only announces the member: no message of the app travels over it. */
+/** The event-based protocol only reports that the member is online; it carries no messages of the app. */
 export function openEventSocket(server: string, userSign: string, onOpen: () => void): Transport {
   let socket: Socket | undefined
   let released = false

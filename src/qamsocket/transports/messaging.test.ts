@@ -29,7 +29,7 @@ beforeEach(() => {
   listeners.clear()
 })
 
-it('passes on every message of a received list, until it is let go', async () => {
+it('passes on every message of a received list, until it is released', async () => {
   const transport = open()
   await vi.waitFor(() => expect(listeners.size).toBeGreaterThan(0))
   const messages = [{ payload: { text: '{"type":"a"}' } }, { payload: { text: 'no event' } }, { payload: { text: '{"type":"b"}' } }]

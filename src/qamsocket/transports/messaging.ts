@@ -15,14 +15,14 @@ export interface ImMessage {
 export interface ImEvents {
   received: { payload?: { text?: string } }[]
   error: unknown
-  /** The server tells of recalled messages itself. */
+  /** Ignored, since the server reports recalled messages itself. */
   revoked: unknown
   /** the account signed in on another device */
   kickedOut: unknown
   ready: unknown
 }
 
-/** What the app needs of an instant-messaging SDK; the module that the build names exports `create`. */
+/** The interface that the app expects of an instant-messaging SDK. The module in the build setting exports `create`. */
 export interface ImSdk {
   create: (appId: string) => ImClient
 }
@@ -92,7 +92,7 @@ export function openMessaging(appId: string, member: { userID: string, userSig: 
   return { send: () => false, release: () => released = true, close }
 }
 
-/** What the message said is nothing for a log. */
+/** The content of a recalled message must not be logged. */
 export function TimREVOKED(): void {
   logs('即时通讯消息已撤回')
 }
@@ -101,15 +101,15 @@ function loadSdk(): Promise<ImSdk> {
   return import(/* @vite-ignore */ siteConfig.imSDK)
 }
 
-/** What the server can put right when the SDK refuses a message, by the code of the refusal. */
-function remedyFor(code: unknown, event: SocketEvent | undefined) {
+/** The route with which the server can fix the cause of a refusal, by its error code. */
+function repairRouteFor(code: unknown, event: SocketEvent | undefined) {
   if (code === 10015 && event?.dialogid)
     return 'group/timbuild'
   if (code === 10007 && event?.type === 'dialog')
     return 'group/timjoin'
 }
 
-/** A refused message is sent again once, after the server has put right what it can. */
+/** Sends a message. After a refusal that the server can fix, it is sent once more. */
 export async function sendMessage(message: ImMessage): Promise<void> {
   const im = current
   if (!im) {
@@ -121,10 +121,10 @@ export async function sendMessage(message: ImMessage): Promise<void> {
   }
   catch (error) {
     const event = parseRecord(message.payload.text)
-    const remedy = remedyFor((error as { code?: unknown } | undefined)?.code, event)
-    if (!remedy)
+    const repairRoute = repairRouteFor((error as { code?: unknown } | undefined)?.code, event)
+    if (!repairRoute)
       throw error
-    if (isSuccess(await get(remedy, { gid: event?.dialogid })))
+    if (isSuccess(await get(repairRoute, { gid: event?.dialogid })))
       await im.send(message)
   }
 }

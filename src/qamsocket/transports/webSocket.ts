@@ -8,9 +8,9 @@ export interface SocketFrame {
   method?: string
   type?: number
   data?: { message?: unknown }
-  /** in the answer to the greeting: messages have growing ids and come again until the server has their receipts */
+  /** in the answer to the handshake: messages have ascending ids and are repeated until they are acknowledged */
   numbered?: boolean
-  /** means nothing from a server that didn't say so */
+  /** only meaningful if the server has sent `numbered` */
   id?: number
 }
 

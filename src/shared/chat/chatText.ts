@@ -11,12 +11,12 @@ function lineToHtml(line: string): string {
     .replace(/ {2,}/g, run => ` ${spaces(run.length - 1)}`)
 }
 
-/** A typed text as the HTML that chat messages are written in; it looks as it was typed. */
+/** Converts a typed text to the HTML of chat messages. Spaces and line breaks are kept. */
 export function plainTextToChatHtml(text: unknown): string {
   return normalizeLineEndings(text).split('\n').map(lineToHtml).join('<br>')
 }
 
-/** The words, spaces and line breaks of a chat message. */
+/** Converts the HTML of a chat message to plain text with its spaces and line breaks. */
 export function htmlToPlainText(html: unknown): string {
   const lines = String(html ?? '')
     .replace(/<br\s*(?:\/\s*)?>/gi, '\n')

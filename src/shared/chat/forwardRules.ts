@@ -1,15 +1,15 @@
 import { type ChatMessage, kinds } from '../chat'
 
-/* Which messages may be passed on. The server holds every request to the same rules, so this file needs neither a browser nor a running app. */
+/* Which messages may be forwarded. The server checks every request by the same rules. */
 
 export const FORWARD_MAX_BATCH = 99
-/** characters, a face counts as one */
+/** characters; an emoji counts as one */
 export const COMMENT_MAX_LENGTH = 200
 
 /** one by one, or merged into one record */
 export type ForwardMode = 'each' | 'merge'
 
-/** What the rules look at. */
+/** The fields that the rules use. */
 interface Forwardable extends Partial<Pick<ChatMessage, 'uid' | 'highmode'>> {
   id?: number | string
   special?: { type: string } | null
@@ -20,7 +20,7 @@ interface SkippedMessage {
   reason: string
 }
 
-const never: Record<number, string> = {
+const neverForwardable: Record<number, string> = {
   [kinds.transfer]: 'transfer_not_forwardable',
   [kinds.redpacket]: 'redpacket_not_forwardable',
   [kinds.system]: 'system_message',
@@ -30,15 +30,15 @@ const never: Record<number, string> = {
   [kinds.taskNotice]: 'task_notice',
 }
 
-const onlyAlone: Record<number, string> = {
+const notMergeable: Record<number, string> = {
   [kinds.voice]: 'voice_not_mergeable',
   [kinds.forwardBundle]: 'merged_bundle_not_mergeable',
 }
 
 export const isRecalled = ({ special }: Pick<Forwardable, 'special'>) => special?.type === 'revoked' || special?.type === 'revoked_by_admin'
 
-/** Why a message can't be passed on in this way; empty when it can. */
-function obstacle(message: Forwardable | undefined, mode: ForwardMode): string {
+/** The reason why a message can't be forwarded in this mode; empty when it can. */
+function refusalReason(message: Forwardable | undefined, mode: ForwardMode): string {
   if (!message || !Number(message.id || 0))
     return 'message_not_persisted'
   if (!message.uid)
@@ -46,17 +46,17 @@ function obstacle(message: Forwardable | undefined, mode: ForwardMode): string {
   if (isRecalled(message))
     return 'revoked_message'
   const kind = message.highmode ?? kinds.plain
-  return never[kind] ?? (mode === 'merge' ? onlyAlone[kind] : undefined) ?? ''
+  return neverForwardable[kind] ?? (mode === 'merge' ? notMergeable[kind] : undefined) ?? ''
 }
 
-export const isEachForwardable = (message?: Forwardable) => !obstacle(message, 'each')
-export const isMergeForwardable = (message?: Forwardable) => !obstacle(message, 'merge')
+export const isEachForwardable = (message?: Forwardable) => !refusalReason(message, 'each')
+export const isMergeForwardable = (message?: Forwardable) => !refusalReason(message, 'merge')
 
 export function filterByMode<Message extends Forwardable>(messages: Message[], mode: ForwardMode) {
   const kept: Message[] = []
   const skipped: SkippedMessage[] = []
   for (const message of messages) {
-    const reason = obstacle(message, mode)
+    const reason = refusalReason(message, mode)
     if (reason)
       skipped.push({ mid: message.id, reason })
     else
@@ -65,5 +65,5 @@ export function filterByMode<Message extends Forwardable>(messages: Message[], m
   return { kept, skipped }
 }
 
-/** Never half a character. */
+/** Shortens a comment to the maximum length without splitting an emoji. */
 export const cutComment = (comment: string) => [...comment].slice(0, COMMENT_MAX_LENGTH).join('')

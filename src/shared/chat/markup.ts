@@ -1,6 +1,6 @@
 const named: Record<string, string> = { nbsp: '\u00A0', amp: '&', lt: '<', gt: '>', quot: '"', apos: '\'' }
 
-/** Named and numbered characters; what names none stays as it is written. */
+/** Decodes named and numeric character references; unknown ones stay unchanged. */
 export function decodeEntities(text: string): string {
   return text.replace(/&(?:#(\d+)|#x([\da-f]+)|([a-z]+));/gi, (written, decimal?: string, hex?: string, name?: string) => {
     if (name)
@@ -10,14 +10,14 @@ export function decodeEntities(text: string): string {
   })
 }
 
-/** Only what escaping a text writes. */
+/** Decodes only the references that escaping a text creates. */
 export function unescapeHtml(text: string): string {
   return text.replace(/&(?:amp|lt|gt|quot|#39);/g, decodeEntities)
 }
 
 /**
- * Everything from a "<" to the next ">" goes. Strangers write these texts: a pattern would look for the missing
- * end of each "<" anew.
+ * Removes everything from a "<" to the next ">". A loop and not a regular expression, which would take quadratic time
+ * for many "<" without an end in a member's text.
  */
 export function stripTags(html: string): string {
   let text = ''

@@ -1,6 +1,6 @@
 import { parseRecord } from '../values'
 
-/** The icon that floats over a group's chat and leads elsewhere. */
+/** The floating icon in a group's chat, which opens a link or a mini program. */
 export interface GroupFloatIcon {
   enabled: 0 | 1
   type: 'link' | 'miniprogram'
@@ -10,17 +10,17 @@ export interface GroupFloatIcon {
   icon_url: string
   label: string
   link: string
-  /** of the WeChat mini program, like the two below */
+  /** of the WeChat mini program, as are the two fields below */
   appid: string
   path: string
   originalId: string
-  /** opens where the mini program can't */
+  /** the address to open when the mini program isn't available */
   weburl: string
 }
 
 const texts = ['icon', 'icon_url', 'label', 'link', 'appid', 'path', 'weburl'] as const
 
-/** A stored icon, which may be a record, its JSON text or nothing. What it holds besides stays with it. */
+/** Normalises a stored icon, which may be a record, JSON text or missing. Additional fields are kept. */
 export function normalizeFloatIcon(stored: unknown): GroupFloatIcon {
   const given = parseRecord(stored) ?? {}
   const { enabled, type, originalId, original_id } = given
@@ -33,7 +33,7 @@ export function normalizeFloatIcon(stored: unknown): GroupFloatIcon {
   }
 }
 
-/** The web address that a manager has written, with or without its scheme. Nothing for any other kind of link. */
+/** The web address that a manager has entered, with or without its scheme; undefined for any other link. */
 export function webAddress(text: string): string | undefined {
   const link = text.trim()
   try {

@@ -16,7 +16,7 @@ it.each([
   ['a manager by the founder', { userId: '1' }, { uid: manager, ismanager: 1, status: 1 }, { uid: founder }, ['remove', 'mute', 'cancel_admin', 'mention']],
   ['a manager who has left, by the founder', { userId: 1 }, { uid: manager, ismanager: 1, status: 0 }, { uid: founder }, ['remove', 'mute', 'set_admin', 'mention']],
   ['a member of a group without a founder', { userId: 0 }, { uid: 4 }, { uid: 0 }, ['mention']],
-])('what can be done to %s', (_, viewer, target, group, actions) => {
+])('actions for %s', (_, viewer, target, group, actions) => {
   expect(buildMemberActions(viewer, target, group)).toEqual(actions)
 })
 
@@ -32,19 +32,19 @@ describe('a mute', () => {
     ['that can\'t be read', 'x', '', ''],
     ['below zero', -5, '', ''],
     ['that is none', null, '', ''],
-  ])('%s is told', (_, notalking, label, text) => {
+  ])('%s has its texts', (_, notalking, label, text) => {
     expect(formatMuteRemaining(notalking, now).label).toBe(label)
     expect(formatMuteUntilText(notalking, now)).toBe(text)
   })
 
-  it('is chosen by its place among the presets', () => {
+  it('is chosen by the index of a preset', () => {
     expect([0, 1, 7].map(index => mutedUntil(index, now))).toEqual([0, now + 3600, 1])
     expect(['1', now + 60, 0].map(notalkingToPresetIndex)).toEqual([7, 0, 0])
     expect([0, 7, 8, -1, 1.5, '3'].map(isValidForbiddenIndex)).toEqual([true, true, false, false, false, false])
   })
 })
 
-describe('the silent hours of a group', () => {
+describe('the mute schedule of a group', () => {
   const at = (time: string) => new Date(`2025-03-06T${time}`)
 
   it.each([
@@ -58,7 +58,7 @@ describe('the silent hours of a group', () => {
     expect(outside.filter(time => isWithinSchedule(start, end, at(time)))).toEqual([])
   })
 
-  it('are written and read', () => {
+  it('formats and parses times', () => {
     expect(buildMuteText(0, 360)).toBe('00:00-06:00 全体禁言中')
     expect(formatHHMM(1440)).toBe('24:00')
     expect(['7:05', '07:5', '24:00', '23:59'].map(parseHHMM)).toEqual([425, null, null, 1439])

@@ -1,11 +1,11 @@
-/* Who may do what to whom in a group. The server holds every request to the same rules. */
+/* Which actions members of a group may perform on each other. The server checks every request by the same rules. */
 
-/** Numbers may arrive as texts. */
+/** Ids may be sent as texts. */
 type Id = number | string | undefined
 
 export interface Viewer { userId: Id }
 
-/** The group as the viewer is in it: `uid` founded it, `ismanager` is the viewer's own right. */
+/** The group from the viewer's point of view: `uid` is the founder, `ismanager` whether the viewer is a manager. */
 export interface GroupContext {
   uid: Id
   ismanager?: unknown
@@ -34,7 +34,7 @@ export function resolveTargetRole(target?: TargetMember, group?: GroupContext) {
   }
 }
 
-/** In the order in which they are offered. */
+/** The actions that the viewer may perform, in the order of the menu. */
 export function buildMemberActions(viewer?: Viewer, target?: TargetMember, group?: GroupContext): MemberAction[] {
   if (!viewer || !group || !Number(target?.uid) || Number(target?.uid) === Number(viewer.userId))
     return []

@@ -1,16 +1,19 @@
 import { siteDate } from '../siteTime'
 import { twoDigits } from '../timeText'
 
-/* The daily hours in which only the founder and the managers of a group may write: minutes after midnight of the site's clock. */
+/*
+ * The daily hours in which only the founder and the managers of a group may write, in minutes after midnight in the
+ * site's time zone.
+ */
 
 export interface MuteSchedule {
   enabled: number
   start: number
-  /** the same as `start` for the whole day; before it when the hours run past midnight */
+  /** equal to `start` for the whole day; less than `start` when the hours continue after midnight */
   end: number
 }
 
-/** also the end of the day, written "24:00" */
+/** also the end of the day, which is shown as "24:00" */
 export const DAY_MINUTES = 1440
 export const DEFAULT_START_MIN = 0
 export const DEFAULT_END_MIN = 360
@@ -49,7 +52,7 @@ export function minutesUntilNextEdge(from: unknown, to: unknown, moment = siteDa
   return Math.min(...[start, end].map(edge => (edge - minuteOf(moment) + DAY_MINUTES) % DAY_MINUTES || DAY_MINUTES))
 }
 
-/** The minute of a time such as "7:05"; the end of the day can't be typed. */
+/** Parses a time such as "7:05" to minutes. "24:00" isn't accepted. */
 export function parseHHMM(text: unknown): number | null {
   const [, hours, minutes] = /^(\d|[01]\d|2[0-3]):([0-5]\d)$/.exec(typeof text === 'string' ? text : '') ?? []
   return hours ? Number(hours) * 60 + Number(minutes) : null

@@ -2,25 +2,25 @@ import { positiveInteger } from '../positiveInteger'
 import { siteDate } from '../siteTime'
 import { twoDigits } from '../timeText'
 
-/** What a member can be muted for; the server is sent the position. 0 lifts the mute, -1 is for good. */
+/** The durations for muting a member, in hours; the server receives the index. 0 ends the mute, -1 is permanent. */
 export const FORBIDDEN_HOURS = [0, 1, 6, 24, 168, 360, 720, -1] as const
 export const FORBIDDEN_LABELS = ['取消', '1小时', '6小时', '1天', '7天', '15天', '30天', '永久'] as const
 
-/** `notalking` of somebody who is muted for good; 0 is free, anything else the second at which the mute ends. */
+/** The value of `notalking` for a permanent mute. 0 means not muted, any other value is the end of the mute in seconds. */
 const MUTED_FOR_GOOD = 1
 
-const forGood = FORBIDDEN_HOURS.length - 1
+const FOR_GOOD_INDEX = FORBIDDEN_HOURS.length - 1
 
 export const isValidForbiddenIndex = (index: unknown): index is number => Number.isInteger(index) && Number(index) in FORBIDDEN_HOURS
 
-/** What a preset makes of `notalking`. */
+/** The value of `notalking` for a preset. */
 export function mutedUntil(index: number, now = seconds()): number {
   const hours = FORBIDDEN_HOURS[index] ?? 0
   return hours < 0 ? MUTED_FOR_GOOD : hours && now + hours * 3600
 }
 
-/** A mute that runs until some time stands in no preset. */
-export const notalkingToPresetIndex = (notalking: unknown) => positiveInteger(notalking) === MUTED_FOR_GOOD ? forGood : 0
+/** The preset of a current mute. Only a permanent one has a preset, since the others have been running for some time. */
+export const notalkingToPresetIndex = (notalking: unknown) => positiveInteger(notalking) === MUTED_FOR_GOOD ? FOR_GOOD_INDEX : 0
 
 interface MuteState {
   active: boolean
@@ -46,7 +46,7 @@ export function formatMuteRemaining(notalking: unknown, now = seconds()): MuteSt
   return { active: true, isPermanent: false, label: `${count}${short}`, fullText: `剩余 ${count} ${long}` }
 }
 
-/** Empty for who isn't muted. */
+/** The text about a current mute; empty for members who aren't muted. */
 export function formatMuteUntilText(notalking: unknown, now = seconds()): string {
   const { active, isPermanent, fullText } = formatMuteRemaining(notalking, now)
   if (!active)

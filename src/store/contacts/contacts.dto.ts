@@ -1,6 +1,6 @@
 import type { CompactContactRow } from '@/shared/contactsCompact'
 
-/** The reply of "friend/contacts_sync": the whole list, or with the mode "delta" what has changed since a version. */
+/** The reply of "friend/contacts_sync": the whole list, or in the mode "delta" the changes since a version. */
 export interface ContactsSyncReply {
   ok: boolean
   mode?: 'snapshot' | 'delta'
@@ -12,6 +12,6 @@ export interface ContactsSyncReply {
   truncated?: boolean
   unchanged?: boolean
   changed?: CompactContactRow[]
-  /** everybody who is a friend now */
+  /** the uids of all current friends */
   fuids?: number[]
 }

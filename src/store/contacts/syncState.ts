@@ -1,15 +1,15 @@
 import { type CompactContactRow, fuidsDigest, fuidsOf, mergeCompact, normalizeRows } from '@/shared/contactsCompact'
 import type { ContactsSyncReply } from './contacts.dto'
 
-/** After that long the whole list is asked for again, whatever the changes said. */
-const lifetime = 6 * 60 * 60_000
+/** ms after which the whole list is requested again, even if only changes were needed */
+const SNAPSHOT_LIFETIME = 6 * 60 * 60_000
 
-/** What the phone holds of the member's friends. */
+/** The friends as stored on the phone, with the data to request changes. */
 export interface ContactsState {
   /** the server's version of the list, 0 for none */
   ver: number
   digest: string
-  /** milliseconds; when the whole list came, 0 when a part of it is missing */
+  /** milliseconds; when the whole list was loaded, 0 when it is incomplete */
   snapAt: number
   total: number
   rows: CompactContactRow[]
@@ -20,11 +20,11 @@ export interface ContactsState {
 export const emptyContacts = (): ContactsState => ({ ver: 0, digest: '', snapAt: 0, total: 0, rows: [] })
 
 export function syncParams({ ver, digest, snapAt, rows }: ContactsState, now = Date.now()) {
-  const isUsable = ver > 0 && rows.length > 0 && snapAt > 0 && now - snapAt <= lifetime
+  const isUsable = ver > 0 && rows.length > 0 && snapAt > 0 && now - snapAt <= SNAPSHOT_LIFETIME
   return isUsable ? { mode: 'delta', since: ver, digest } : { mode: 'snapshot' }
 }
 
-/** Nothing for a reply that can't be used. The rows stay the very same when none has changed. */
+/** Applies a reply; undefined if it can't be used. `rows` stays the same array when nothing has changed. */
 export function applyContactsSync(copy: ContactsState, reply: ContactsSyncReply, now = Date.now()): ContactsState | undefined {
   if (!reply.ok)
     return undefined

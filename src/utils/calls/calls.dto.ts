@@ -3,13 +3,13 @@ export interface CallPeer {
   uid: number
   avatar: string
   nickname: string
-  /** the id under which the call's service knows the member, or the socket where there is none */
+  /** the member's id at the call service, or on the socket without one */
   userID?: string
 }
 
 export interface RtcInfo {
   mode: string
-  /** the installation's account with the call service; without one phones connect directly */
+  /** the installation's account with the call service; without one, phones connect directly */
   sdkAppId?: number
   userId: string
   userSig: string
@@ -17,10 +17,10 @@ export interface RtcInfo {
   iceServers?: RTCIceServer[]
 }
 
-/** What the server answers when a call page opens. */
+/** The reply when a call page opens. */
 export interface CallRoomInfo {
   title: string
-  /** the member's part: "call" for the caller */
+  /** the member's role: "call" for the caller */
   frompage?: string
   roomid: number
   rtcinfo: RtcInfo

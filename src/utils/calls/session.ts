@@ -7,22 +7,22 @@ export type CallMode = 'voice' | 'video'
 
 function idleSession() {
   return {
-    /** a call is being set up or held */
+    /** a call is being set up or is running */
     active: false,
-    /** its page was left, and the floating ball stands for it */
+    /** the call page was left, and the floating ball is shown instead */
     minimized: false,
     mode: 'voice' as CallMode,
     /** the other member's uid */
     chatid: 0,
     /** 0 until the server has given one */
     roomid: 0,
-    /** the member's part: "call" for the caller */
+    /** the member's role: "call" for the caller */
     frompage: 'call',
-    /** both take part: the callee has answered */
+    /** the callee has answered */
     joined: false,
-    /** they have heard each other; the duration runs */
+    /** the connection was established, and the duration is running */
     connected: false,
-    /** the line has been lost and is being repaired */
+    /** the connection is lost and is being restored */
     broken: false,
     /** milliseconds, 0 before they are connected */
     startTs: 0,
@@ -40,14 +40,14 @@ function idleSession() {
 
 export type CallSession = ReturnType<typeof idleSession>
 
-/** The one call that the app can carry. Only the call manager writes to it. */
+/** The state of the current call; there can be only one. Only the call manager writes to it. */
 export const callSession: CallSession = shallowReactive(idleSession())
 
 export function resetSession(next: Partial<CallSession> = {}) {
   Object.assign(callSession, idleSession(), next)
 }
 
-/** Shows the running call again. */
+/** Opens the page of the running call. */
 export function openCallPage() {
   core.navito(`trtc/${callSession.mode}`, { cid: callSession.chatid, restore: 1 })
 }

@@ -2,7 +2,7 @@ export const AVATAR_THUMB_DEFAULT = 200
 export const AVATAR_THUMB_MIN = 16
 export const AVATAR_THUMB_MAX = 1024
 
-/** Where the pictures of QQ and WeChat accounts come from; they end in "/" and a size. */
+/** The host of profile pictures from QQ and WeChat. Their addresses end in "/" and a size. */
 const providerHost: string = import.meta.env.VITE_PROVIDER_AVATAR_HOST || 'qlogo.cn'
 const providerSizes = { thumb: '/132', origin: '/0' }
 
@@ -30,7 +30,7 @@ function thumbEdge(edge: unknown) {
   return Math.min(Math.max(pixels, AVATAR_THUMB_MIN), AVATAR_THUMB_MAX)
 }
 
-/** A square thumbnail of a stored picture; local paths stay as they are. */
+/** The address of a square thumbnail of a stored picture; local paths are returned unchanged. */
 export function toThumb(address: unknown, edge: number | string = AVATAR_THUMB_DEFAULT): string {
   const text = addressText(address)
   if (!isWebAddress(text))
@@ -44,7 +44,7 @@ export function toThumb(address: unknown, edge: number | string = AVATAR_THUMB_D
   return `${text.replace(thumbQuery, '')}?imageMogr2/thumbnail/${pixels}x${pixels}`
 }
 
-/** The picture in full size. */
+/** The address of the picture in full size. */
 export function toOrigin(address: unknown): string {
   const text = addressText(address)
   if (!isWebAddress(text))

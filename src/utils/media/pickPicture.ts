@@ -3,8 +3,8 @@ import type { UploadResult } from '@/core/uploads.dto'
 import { chooseImages } from '@/platform/media'
 
 /**
- * Lets the member choose a picture and stores it; nothing when they cancel or `accepts` turns it down. `resfrom` tells
- * the server what it is for.
+ * Lets the member choose a picture and uploads it. Undefined when they cancel or `accepts` returns false. `resfrom`
+ * tells the server the purpose of the picture.
  */
 export async function pickPicture(resfrom: string, accepts?: (picture: File) => Promise<boolean>): Promise<UploadResult | undefined> {
   const [picture] = await chooseImages({ compressed: true }) ?? []

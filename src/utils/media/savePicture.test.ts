@@ -15,15 +15,15 @@ afterEach(() => vi.unstubAllGlobals())
 
 it.each([
   ['saved', () => Promise.resolve(), '已保存到相册'],
-  ['given up by the member', () => Promise.reject(new Error('save:fail cancel')), undefined],
+  ['cancelled by the member', () => Promise.reject(new Error('save:fail cancel')), undefined],
   ['not saved', () => Promise.reject(new Error('disk full')), '保存失败'],
-])('tells of a picture that was %s', async (_, result, told) => {
+])('shows the result for a picture that was %s', async (_, result, told) => {
   save.mockImplementation(result)
   await savePicture(new Blob(['picture']))
   expect(vi.mocked(core.toast).mock.calls.map(([text]) => text)).toEqual(told ? [told] : [])
 })
 
-it('leads to the settings when the phone keeps the app out of the album', async () => {
+it('offers the settings when access to the album is denied', async () => {
   save.mockRejectedValue(new Error('saveImageToPhotosAlbum:fail auth deny'))
   vi.spyOn(core, 'confirm').mockResolvedValueOnce(false).mockResolvedValueOnce(true)
   await savePicture(new Blob(['picture']))
@@ -33,7 +33,7 @@ it('leads to the settings when the phone keeps the app out of the album', async 
   expect(core.toast).not.toHaveBeenCalled()
 })
 
-it('tells of a picture that can\'t be fetched', async () => {
+it('shows a message for a picture that can\'t be downloaded', async () => {
   vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(new Response('', { status: 404 }))
   await savePicture('https://site.test/a.png')
   expect(core.toast).toHaveBeenCalledWith('图片下载失败')

@@ -6,16 +6,16 @@ import { DownloadFailed } from '@/platform/files'
 const usualTexts = {
   done: '已保存到相册',
   failed: '保存失败',
-  /** said of a picture that can't be fetched */
+  /** for a picture that can't be downloaded */
   missing: '图片下载失败',
-  /** asked when the phone keeps the app out of the album */
+  /** title and text of the question when access to the album is denied */
   title: '相册权限',
   question: '请授权相册权限，或在设置中开启「添加到相册」后重试',
 }
 
 const refused = /auth|deny|denied|permission|writephoto|privacy|用户拒绝|未授权/i
 
-/** Puts a picture, or the one at an address, into the phone's album and tells the member. */
+/** Saves a picture, or the one at an address, to the phone's album and shows the result. */
 export async function savePicture(picture: Blob | string, name = '', texts: Partial<typeof usualTexts> = {}) {
   const { done, failed, missing, title, question } = { ...usualTexts, ...texts }
   const release = holdMask('保存中...')

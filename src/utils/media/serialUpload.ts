@@ -9,7 +9,7 @@ export function pickUploadedPath(result: Partial<UploadResult> | null | undefine
   return typeof path === 'string' ? path : ''
 }
 
-/** So many pictures from the phone, all at once; nothing when the member cancels or chooses fewer. */
+/** Lets the member choose exactly `count` pictures at once. Undefined when they cancel or choose fewer. */
 export async function chooseScreenshots(count: number): Promise<string[] | undefined> {
   const chosen = await chooseImages({ count })
   if (chosen && chosen.length < count)
@@ -18,7 +18,10 @@ export async function chooseScreenshots(count: number): Promise<string[] | undef
     return chosen?.slice(0, count).map(({ path }) => path)
 }
 
-/** Uploads pictures one after another; the stored paths in their order, or null once one fails. The member has then been told. */
+/**
+ * Uploads pictures one after the other and gives their stored paths in the same order. Null when one has failed; the
+ * member has then seen a message.
+ */
 export async function uploadScreenshotsSerially(files: string[]): Promise<string[] | null> {
   const chosen = files.filter(Boolean)
   const paths: string[] = []

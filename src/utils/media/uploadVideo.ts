@@ -7,10 +7,10 @@ interface SentVideo extends UploadResult {
   frame?: Picture
 }
 
-/** Sends a video together with the picture that stands for it, where this phone could draw one. */
+/** Uploads a video together with its poster frame, if this phone could create one. */
 export async function uploadVideo(file: Blob, poster: ChosenFile | undefined, options: UploadOptions = {}): Promise<SentVideo> {
-  const drawn = poster && await core.upload(poster.file, { mask: false, signal: options.signal, fields: { resfrom: 'album', ...options.fields } })
-  const video = await core.upload(file, { ...options, type: 'video', fields: { resfrom: 'video', ...options.fields, poster: drawn?.path } })
-  const named = video.poster ? { path: video.poster, url: video.poster } : undefined
-  return { ...video, frame: drawn ?? named }
+  const uploadedPoster = poster && await core.upload(poster.file, { mask: false, signal: options.signal, fields: { resfrom: 'album', ...options.fields } })
+  const video = await core.upload(file, { ...options, type: 'video', fields: { resfrom: 'video', ...options.fields, poster: uploadedPoster?.path } })
+  const serverPoster = video.poster ? { path: video.poster, url: video.poster } : undefined
+  return { ...video, frame: uploadedPoster ?? serverPoster }
 }

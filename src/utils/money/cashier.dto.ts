@@ -1,6 +1,6 @@
 import type { ServerReply } from '@/core/reply.dto'
 
-/** An order that waits to be paid. */
+/** The reply to a new order that must be paid. */
 export interface OrderReply extends ServerReply {
   message?: { tid: string, message: string } | string
 }

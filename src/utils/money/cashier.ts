@@ -9,26 +9,26 @@ declare module '@/platform/events' {
 }
 
 export interface CashierQuery {
-  /** the order, as the server made it */
+  /** the order's id from the server */
   tid: string
-  /** the page that the member came from, and the one to return to: the same word leads back */
+  /** the page that the member came from (`fp`) and the page to return to (`tp`); if both are equal, the cashier goes back */
   fp?: string
   tp?: string
   /** the route to open after the payment, before any other */
   success_to?: string
 }
 
-/** Encoded, since an address may be among them. */
+/** Values are encoded, since they may be addresses. */
 function cashierRoute(query: CashierQuery): string {
   const pairs = Object.entries(query).filter(([, value]) => value !== undefined && value !== '')
   return `credit/pay?${pairs.map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join('&')}`
 }
 
 /**
- * Opens the cashier, which pays every order. What follows a payment is on the server already; a page that shows it
- * hears of it with `useEvent('ProxyPayPaid', ({ tid }) => …)`, or reloads when it is shown again.
+ * Opens the cashier to pay an order. The server performs what follows from the payment. Pages that show the result use
+ * `useEvent('ProxyPayPaid', ({ tid }) => …)`, or reload when they are shown again.
  */
 export const openCashier = (query: CashierQuery, mode: number = onTop) => core.navito(cashierRoute(query), {}, mode)
 
-/** For a page that ends with its order: says what comes, then the cashier takes its place. */
+/** For pages that are finished once the order exists: shows a message, then replaces the page by the cashier. */
 export const moveToCashier = (query: CashierQuery, text = '即将进入支付...') => core.toast(text, cashierRoute(query), 'success')

@@ -3,19 +3,19 @@ export interface RedPacket {
   id: number
   /** 0 in a private chat */
   gid: number
-  /** the only one who may open it, 0 for everybody */
+  /** uid of the only member who may open it, 0 for everybody */
   touid: number
   /** the sender */
   uid: number
   nickname: string
   avatar: string
-  /** 1 somebody may open it, 2 nothing is left, 3 the rest has gone back to the sender */
+  /** 1 can be opened, 2 empty, 3 the rest was returned to the sender */
   status: number
   amount: string
-  /** what nobody has taken */
+  /** the remaining amount */
   balance: string
   counts: number
-  /** how many shares are left */
+  /** number of remaining shares */
   remain: number
   remark: string
   /** yuan */

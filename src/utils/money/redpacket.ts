@@ -12,7 +12,10 @@ function messageOf(reply: unknown): string {
 
 const claimedWords = ['已领', '已抢', '重复领取', '已经抢过', '已经领取']
 
-/** Whether a refused grab only says that there is nothing to take any more: the details tell more then. */
+/**
+ * Whether a refusal means that the member has received their share already, or that nothing is left. Then the details
+ * are shown instead.
+ */
 export function isAlreadyClaimedError(reply: unknown): boolean {
   if (isRecord(reply) && reply.type === 'success')
     return false
@@ -20,5 +23,5 @@ export function isAlreadyClaimedError(reply: unknown): boolean {
   return claimedWords.some(word => text.includes(word)) || /\(\d+(?:\.\d+)?\)\s*$/.test(text)
 }
 
-/** What the member got, if a refusal says so. */
+/** The received amount, if the refusal contains it. */
 export const extractClaimedAmount = (reply: unknown): string => /\((\d+(?:\.\d+)?)\)/.exec(messageOf(reply))?.[1] ?? ''

@@ -2,7 +2,7 @@ export const WITHDRAW_STATUS_RECEIVED = 'received'
 export const WITHDRAW_STATUS_REVIEWING = 'reviewing'
 export const WITHDRAW_STATUS_REJECTED = 'rejected'
 
-/** How far a withdrawal is. Older servers say it in two numbers. */
+/** The state of a withdrawal. Older servers send it as two numbers. */
 export interface WithdrawState {
   status_enum?: string
   status?: number

@@ -9,8 +9,8 @@ it.each([
   ['an error page', '<!DOCTYPE html><html><body>502</body></html>', '发送失败'],
   ['a long story', { msg: '长'.repeat(100) }, `${'长'.repeat(60)}...`],
   ['no words', { status: 0 }, '发送失败'],
-])('words %s', (_, reply, text) => expect(failReasonOf(reply)).toBe(text))
+])('the reason for %s', (_, reply, text) => expect(failReasonOf(reply)).toBe(text))
 
-it('names the three most frequent reasons', () => {
+it('lists the three most frequent reasons', () => {
   expect(formatFailReasons(['甲', '乙', '丙', '乙', '丁'])).toBe('乙 2人；甲 1人；丙 1人')
 })

@@ -2,7 +2,7 @@ import { isRecord } from '@/shared/values'
 
 const FAILED = '发送失败'
 const NO_ANSWER = '网络或接口无响应'
-const LONGEST = 60
+const MAX_LENGTH = 60
 
 const tooFast = /too ?many ?requests|rate ?limit|status ?code ?429|\b429\b|请求过于频繁|请求频繁|发送过快|操作太频繁|操作过于频繁/i
 const offline = /request: ?fail|request fail|timeout|timed ?out|network ?error|failed to fetch|网络[连链]接失败/i
@@ -20,7 +20,7 @@ function textOf(value: unknown): string {
   return String(value ?? '')
 }
 
-/** What went wrong in a few words for the member, however the server put it. */
+/** A short reason for the member, whatever format the server has used. */
 export function normalizeFailReason(value: unknown, fallback = FAILED): string {
   const text = textOf(value).replace(/\s+/g, ' ').trim()
   if (!text)
@@ -31,10 +31,10 @@ export function normalizeFailReason(value: unknown, fallback = FAILED): string {
     return NO_ANSWER
   if (markup.test(text))
     return FAILED
-  return text.length > LONGEST ? `${text.slice(0, LONGEST)}...` : text
+  return text.length > MAX_LENGTH ? `${text.slice(0, MAX_LENGTH)}...` : text
 }
 
-/** Why a message didn't arrive; `reply` is missing when there was none. */
+/** The reason why a message wasn't sent. `reply` is undefined when there was none. */
 export function failReasonOf(reply: unknown): string {
   if (!reply)
     return NO_ANSWER
@@ -46,7 +46,7 @@ export function failReasonOf(reply: unknown): string {
     : errMsg ? normalizeFailReason(errMsg, NO_ANSWER) : normalizeFailReason(statusCode || status || '')
 }
 
-/** The three most frequent reasons, the first named first among equals. */
+/** The three most frequent reasons; equally frequent ones in order of appearance. */
 export function formatFailReasons(reasons: string[]): string {
   const tally = new Map<string, number>()
   reasons.forEach(reason => tally.set(reason, (tally.get(reason) ?? 0) + 1))

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { createOnce } from './idempotentPost'
 
-it('makes no second of what was changed before anybody answered', async () => {
+it('creates no duplicate when the content has changed after a lost reply', async () => {
   let id = 0
   const send = vi.fn<(words: string) => Promise<boolean>>()
   const save = createOnce(() => !id, send)

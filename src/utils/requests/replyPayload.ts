@@ -2,7 +2,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
 
 /**
- * What a reply has to give: the first record among `redirect`, `data` and `result`, else the reply itself.
+ * The payload of a reply: the first record among `redirect`, `data` and `result`, else the reply itself.
  * @shaped
  */
 export function nestedPayloadOf<Payload extends object>(reply: unknown): Partial<Payload> {
@@ -11,5 +11,5 @@ export function nestedPayloadOf<Payload extends object>(reply: unknown): Partial
   return ([reply.redirect, reply.data, reply.result].find(isRecord) ?? reply) as Partial<Payload>
 }
 
-/** Whether a reply says that something went wrong; data that say nothing of the kind are fine. */
+/** Whether a reply reports a failure. Data without a `type` doesn't. */
 export const isRefused = (reply: unknown): reply is ServerReply => isRecord(reply) && reply.type !== undefined && reply.type !== 'success'

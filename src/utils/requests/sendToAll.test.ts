@@ -4,7 +4,7 @@ import { CallFailed } from '@/core/callFailed'
 import { on } from '@/platform/events'
 import { sendToAll } from './sendToAll'
 
-it('sends everything to one friend after the other, and counts who got all of it', async () => {
+it('sends everything to one friend after the other, and counts those who have received all of it', async () => {
   const post = vi.spyOn(core, 'post').mockImplementation(async (_, data) => {
     if (data?.cid === 2 && data.highmode === 4)
       return { type: 'error', message: '不行' }
@@ -23,7 +23,7 @@ it('sends everything to one friend after the other, and counts who got all of it
   expect(progress.mock.calls.flat()).toEqual([1, 2, 3])
 })
 
-it('sends again what got no answer, as the same request, and gives a dead line up', async () => {
+it('retries unanswered messages with the same request id, and retries less while the network is down', async () => {
   vi.useFakeTimers()
   let lost = 2
   const post = vi.spyOn(core, 'post').mockReset().mockImplementation(async (_, { cid } = {}) => {
@@ -39,7 +39,7 @@ it('sends again what got no answer, as the same request, and gives a dead line u
   expect(asked.map(ids => [ids.length, new Set(ids).size])).toEqual([[3, 1], [5, 1], [1, 1], [1, 1]])
 })
 
-it('writes to nobody in the name of who signed in meanwhile', async () => {
+it('stops when another member has signed in meanwhile', async () => {
   core.userinfo = { ...core.userinfo, uid: 1 }
   const post = vi.spyOn(core, 'post').mockReset().mockImplementation(async () => {
     core.userinfo = { ...core.userinfo, uid: 2 }

@@ -18,59 +18,62 @@ interface Part {
 
 export interface Broadcast {
   text: string
-  /** where the server keeps the picture */
+  /** the stored path of the picture */
   picture?: string
 }
 
-/** ms; the server takes so many messages a minute from one member, and each gets at most two */
-const PAUSE = 200
-/** Fewer than this many are written to without a pause. */
-const MANY = 250
-/** ms between the attempts while the line is cut */
-const PAUSES = [1000, 2000, 4000, 8000]
+/** ms between two friends, because of the server's rate limit; each friend gets at most two messages */
+const SEND_INTERVAL = 200
+/** Up to this number of friends, no pause is needed. */
+const THROTTLE_FROM = 250
+/** ms between the retries when the network fails */
+const RETRY_DELAYS = [1000, 2000, 4000, 8000]
 
-/** One after the other, since the server sees a person writing. Somebody counts as reached when everything arrived; why others didn't stands in `reasons`. */
+/**
+ * Sends a message to friends one after the other, as if they were written by hand. A friend counts as reached when both
+ * text and picture were sent; `reasons` has the failures of the others.
+ */
 export async function sendToAll(uids: number[], { text, picture }: Broadcast, onProgress: (nth: number) => void) {
   const parts: Part[] = [
     ...text ? [{ highmode: kinds.plain, message: plainTextToChatHtml(text), spct: text }] : [],
     ...picture ? [{ highmode: kinds.image, message: picture, spct: '[图片]' }] : [],
   ]
-  const post = insistent(core.userinfo.uid)
+  const post = postWithRetries(core.userinfo.uid)
   const reasons: string[] = []
   for (const [index, cid] of uids.entries()) {
     onProgress(index + 1)
-    const troubles: string[] = []
+    const failures: string[] = []
     for (const part of parts)
-      troubles.push(await postOne(cid, part, post))
-    reasons.push(...troubles.filter(Boolean).slice(0, 1))
-    if (uids.length > MANY)
-      await pause(PAUSE)
+      failures.push(await postOne(cid, part, post))
+    reasons.push(...failures.filter(Boolean).slice(0, 1))
+    if (uids.length > THROTTLE_FROM)
+      await pause(SEND_INTERVAL)
   }
   return { reached: uids.length - reasons.length, missed: reasons.length, reasons }
 }
 
 interface SentReply extends ServerReply {
   status?: number
-  /** the conversation's name and picture beside the message, or why it wasn't taken */
+  /** the name and picture of the conversation, or the reason for a refusal */
   message?: { dialogname?: string, dialogcover?: string } | string
 }
 
-/** Gives nothing when no answer of the server came. */
+/** Posts a message; undefined without a reply of the server. */
 type Post = (data: Record<string, unknown>) => Promise<SentReply | undefined>
 
 /**
- * Sends again what got no answer, or none that the server has written, as the same request: it may have arrived, and
- * nobody gets it twice. While the line stays cut, the next ones aren't waited for as long.
+ * Posts with retries after network failures. The retries have the same request id, so nobody gets a message twice.
+ * After a message has failed completely, the next ones aren't retried until one succeeds.
  */
-function insistent(sender: number): Post {
-  let isPatient = true
+function postWithRetries(sender: number): Post {
+  let mayRetry = true
   return async (data) => {
     const requestid = newId()
     let reply: SentReply | undefined
-    for (const delay of [0, ...isPatient ? PAUSES : []]) {
+    for (const delay of [0, ...mayRetry ? RETRY_DELAYS : []]) {
       if (delay)
         await pause(delay)
-      // Somebody else may have signed in while the network was away.
+      // Another member may have signed in while the network was down.
       if (core.userinfo.uid !== sender)
         throw new CallFailed('session')
       const answer = await core.post<SentReply>('dialog/postchat', data, { quiet: true, requestid }).catch((error: unknown) => {
@@ -78,15 +81,15 @@ function insistent(sender: number): Post {
           throw error
       })
       reply = isRecord(answer) ? answer : undefined
-      isPatient = !!reply
-      if (isPatient)
+      mayRetry = !!reply
+      if (mayRetry)
         break
     }
     return reply
   }
 }
 
-/** Gives why it didn't arrive, or an empty text. */
+/** Sends one part; gives the reason for a failure, or an empty text. */
 async function postOne(cid: number, { highmode, message, spct }: Part, post: Post): Promise<string> {
   try {
     const reply = await post({ dialogtype: 'normal', vid: 0, yuyintime: 0, at: '', exkey: '', quote: '', nospeak: 1, cid, highmode, message })
@@ -97,7 +100,7 @@ async function postOne(cid: number, { highmode, message, spct }: Part, post: Pos
     return ''
   }
   catch (error) {
-    // After the session's end nobody may be written to in its name.
+    // After the end of the session, nothing more may be sent in its name.
     if (!(error instanceof CallFailed) || error.reason === 'session')
       throw error
     return failReasonOf(undefined)

@@ -1,13 +1,13 @@
 import { storage } from '@/platform/storage'
 
-const key = 'signin_device_id'
+const DEVICE_ID_KEY = 'signin_device_id'
 
-/** Names this phone to the server, which pays only so many videos a day on each. */
+/** The id of this phone for the server, which limits the number of paid videos per phone and day. */
 export function rewardAdDeviceId(): string {
-  const kept = storage.get(key)
+  const kept = storage.get(DEVICE_ID_KEY)
   if (typeof kept === 'string' && /^[\w-]{8,64}$/.test(kept))
     return kept
   const made = `sd${Date.now().toString(36)}${Math.random().toString(36).slice(2, 18)}`
-  storage.set(key, made)
+  storage.set(DEVICE_ID_KEY, made)
   return made
 }

@@ -1,15 +1,15 @@
-/** What the server says of a video that was watched to the end. */
+/** The server's settlement of a video that was watched to the end. */
 export interface RewardAdPayload {
-  /** what it paid */
+  /** the reward */
   reward?: number
   /** the member's credit after that */
   balance?: number
   /** videos paid today */
   today_watched?: number
-  /** a rest that has begun, or that isn't over */
+  /** seconds until the next video may be watched */
   rest_remaining_seconds?: number
-  /** 1: this device or network has had its share of today */
+  /** 1: the daily limit of this device or network is reached */
   multi_blocked?: number
-  /** 1: only members who have proved their name are paid */
+  /** 1: the member must verify their real name first */
   need_realname?: number
 }

@@ -25,7 +25,7 @@ beforeEach(() => {
 })
 afterEach(() => storage.remove('signin_device_id'))
 
-it('lets the units take turns, loads the next one ahead and names each attempt', async () => {
+it('alternates between the advert units, preloads the next one and identifies each attempt', async () => {
   const { playRewardAd, prepare } = useRewardAd('signin')
   await prepare(['a', 'b'])
   for (let play = 0; play < 3; play++)
@@ -37,7 +37,7 @@ it('lets the units take turns, loads the next one ahead and names each attempt',
   expect(new Set(sent.map(({ device_id }) => device_id)).size).toBe(1)
 })
 
-it('says why there is no reward, and asks the server for none', async () => {
+it('shows why there is no reward, and doesn\'t request one', async () => {
   const { playRewardAd, playing } = useRewardAd('signin')
   adverts.show.mockResolvedValueOnce({ isEnded: false })
   expect(await playRewardAd(['c'])).toBeUndefined()
@@ -50,7 +50,7 @@ it('says why there is no reward, and asks the server for none', async () => {
   expect(playing.value).toBe(false)
 })
 
-it('lets the next video begin before a slow verdict, which is told all the same and ends no attempt but its own', async () => {
+it('allows the next video while the server is still settling the last one', async () => {
   const { playRewardAd, playing } = useRewardAd('provider')
   let answer!: (reply: unknown) => void
   post.mockReturnValueOnce(new Promise(resolve => answer = resolve))

@@ -12,22 +12,22 @@ export type RewardAdSource = 'signin' | 'provider'
 
 export interface RewardAdVerdict {
   granted: boolean
-  /** why not, if the server gave a reason */
+  /** the reason for a refusal, if the server has given one */
   message: string
   payload: RewardAdPayload
 }
 
 const ownUid = () => core.userinfo.uid || 0
 
-/** Rewarded videos of a page: one at a time, its advert units taking turns. */
+/** Rewarded videos of a page. One plays at a time, and the advert units alternate. */
 export function useRewardAd(source: RewardAdSource) {
-  /** the one that plays, or waits for the server's verdict */
+  /** nonce of the current attempt: a video is playing or being settled */
   const attempt = ref('')
   let rotateIndex = 0
 
   const nextUnit = (units: string[]) => units[rotateIndex % units.length]!.trim()
 
-  /** Loads the next video before anybody asks for it. */
+  /** Preloads the next video. */
   async function prepare(units: string[]) {
     if (units.length && nextUnit(units))
       await prepareVideo(nextUnit(units))
@@ -71,7 +71,7 @@ export function useRewardAd(source: RewardAdSource) {
     core.toast('结算请求失败，请稍后重试')
   }
 
-  /** Plays a video and has the server pay for it. Gives nothing when there was no verdict; the member knows why. */
+  /** Plays a video and requests the reward. Undefined without a settlement; the member has then seen why. */
   async function playRewardAd(units: string[]): Promise<RewardAdVerdict | undefined> {
     const adpid = attempt.value ? undefined : pickUnit(units)
     if (!adpid)
@@ -85,7 +85,7 @@ export function useRewardAd(source: RewardAdSource) {
     try {
       if (!await isWatched(adpid))
         return
-      // A slow verdict keeps nobody from the next video, once that is ready.
+      // The next video may start while a slow settlement is still pending.
       prepare(units).then(end, () => {})
       return await rewardAdSettle(nonce)
     }

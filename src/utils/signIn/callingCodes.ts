@@ -5,8 +5,8 @@ export interface Region {
 }
 
 /**
- * Regions with their calling codes, roughly by the pinyin of the names. Names and codes repeat: every row is a
- * choice of its own.
+ * Regions with their calling codes, roughly sorted by pinyin. Names and codes can occur several times; each row is a
+ * separate choice.
  */
 export const CountryCallingCodeTable: readonly string[] = [
   '阿尔巴尼亚-355',
@@ -252,7 +252,7 @@ export const CountryCallingCodeTable: readonly string[] = [
   '中国香港-852',
 ]
 
-/** The selectors start here. */
+/** The initial selection. */
 export const mainland: Readonly<Region> = { code: '86', text: '中国大陆' }
 
 export function regionOf(entry: string): Region {

@@ -1,4 +1,4 @@
 export interface ForcedStep {
-  /** the page where that is done */
+  /** the page of the step that the member must complete first */
   redirect?: string
 }

@@ -3,12 +3,12 @@ import { relaunch } from '@/core/openModes'
 import { storage } from '@/platform/storage'
 import type { ForcedStep } from './forcedStep.dto'
 
-/** set until the member has done what the server wants first, such as to bind a mobile number */
-const key = 'register_force_guard'
+/** storage key; set until the member has completed a required step, such as binding a mobile number */
+const FORCED_STEP_KEY = 'register_force_guard'
 
-export const isStepDue = (): boolean => Boolean(storage.get(key))
+export const isStepDue = (): boolean => Boolean(storage.get(FORCED_STEP_KEY))
 
-/** False for a reply that holds no data: a refusal, which ends the session, or a step to do first. */
+/** Handles the start reply. False for a refusal, which signs the member out, and for a required step, whose page is opened. */
 export function passForcedStep(reply: ForcedStep): boolean {
   if (core.isServerReply(reply)) {
     core.report(reply)
@@ -16,10 +16,10 @@ export function passForcedStep(reply: ForcedStep): boolean {
     return false
   }
   if (reply.redirect) {
-    storage.set(key, 1)
+    storage.set(FORCED_STEP_KEY, 1)
     core.navito(reply.redirect, { forceRegister: 1 }, relaunch)
     return false
   }
-  storage.remove(key)
+  storage.remove(FORCED_STEP_KEY)
   return true
 }

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 
-/** Whether a member is there to act; a visitor is asked to sign in. */
+/** True for a signed-in member. A visitor sees the login prompt with this text. */
 export function requireSignIn(content = '这么精彩，快点登录一起玩啊~'): boolean {
   if (core.userinfo.uid)
     return true

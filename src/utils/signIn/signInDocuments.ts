@@ -1,16 +1,19 @@
 import { storage } from '@/platform/storage'
 
-/** The addresses of what members agree to. They cross their names: `agreement` is the privacy policy, `privacy` the user agreement. */
+/**
+ * The addresses of the legal documents. Their names are swapped: `agreement` is the privacy policy, `privacy` the user
+ * agreement.
+ */
 export interface SignInDocuments {
   agreement: string
   privacy: string
 }
 
-const key = 'VelmoraAgreement'
+const DOCUMENTS_KEY = 'VelmoraAgreement'
 
-/** For the pages that show them later. */
+/** Stores the addresses for pages that show the documents later. */
 export function keepDocuments({ agreement, privacy }: SignInDocuments): void {
-  storage.set(key, { agreement, privacy })
+  storage.set(DOCUMENTS_KEY, { agreement, privacy })
 }
 
-export const keptDocuments = (): SignInDocuments | undefined => storage.get<SignInDocuments>(key)
+export const keptDocuments = (): SignInDocuments | undefined => storage.get<SignInDocuments>(DOCUMENTS_KEY)

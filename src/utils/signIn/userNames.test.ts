@@ -22,15 +22,15 @@ it.each([
   ['a@example.info', false],
 ])('%s is an e-mail address: %s', (name, yes) => expect(isEmail(name)).toBe(yes))
 
-it('looks through a long pasted text at once', () => {
-  // The time of this process alone: the machine may have more to do.
+it('checks a very long text quickly', () => {
+  // The CPU time of this process, so that a busy machine doesn't matter.
   const start = process.cpuUsage()
   const long = 'a.'.repeat(100_000)
   expect([isEmail(`a@${long}`), isEmail(`${long}!`), isAccountName(long), isMobileNumber('1'.repeat(200_000), '1')]).toEqual([false, false, false, false])
   expect(process.cpuUsage(start).user / 1000).toBeLessThan(500)
 })
 
-it('knows the regions by their place', () => {
+it('has the regions at their positions', () => {
   expect(CountryCallingCodeTable).toHaveLength(241)
   expect(regionOf(CountryCallingCodeTable[237] ?? '')).toEqual(mainland)
   expect(regionOf('刚果 (布)-242')).toEqual({ code: '242', text: '刚果 (布)' })

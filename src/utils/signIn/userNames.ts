@@ -9,7 +9,7 @@ const domain = /^[a-z\d]+(?:[_|.][a-z\d]+)*\.[a-z]{2,3}$/i
 
 export const isAccountName = (name: string) => account.test(name)
 
-/** Numbers from elsewhere have many forms, so only their length counts. */
+/** Numbers outside mainland China have many formats, so only their length is checked. */
 export function isMobileNumber(name: string, regcode: string): boolean {
   return mobile.test(name) || (regcode !== mainland.code && overseas.test(name))
 }

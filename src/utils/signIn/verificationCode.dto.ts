@@ -1,6 +1,9 @@
 import type { ServerReply } from '@/core/reply.dto'
 
-/** Where "member/autosendcode" has sent a code; the type is "none" when the member can't get any. */
+/**
+ * The reply of "member/autosendcode" with the receiver of the code. The type is "none" when the member has neither a
+ * phone number nor an e-mail address.
+ */
 export interface CodeReply extends ServerReply {
   message?: { sendtype?: string, account?: string }
 }

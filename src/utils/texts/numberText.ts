@@ -2,7 +2,7 @@ function isEmpty(value: unknown) {
   return value === null || value === undefined || value === ''
 }
 
-/** The integer part. */
+/** The integer part of a number as text. */
 export function displayNum(value: unknown): string {
   const number = Number.parseFloat(String(value))
   return Number.isFinite(number) ? String(Math.trunc(number)) : '0'
@@ -31,12 +31,15 @@ export function formatTraffic(value: unknown): string {
   return formatLocaleInt(displayNum(value))
 }
 
-/** Halves go away from zero, by the number's exact value: 4.25 is 4.3, while 1.005 is 1.00. */
+/**
+ * Formats a number with a fixed number of decimals. Exact halves are rounded away from zero: 4.25 is "4.3", while
+ * 1.005, which is stored as slightly less, is "1.00".
+ */
 export function decimals(value: number, places: number): string {
   const scaled = Math.abs(value) * 10 ** places
   const isHalf = scaled % 1 === 0.5 && scaled / 10 ** places === Math.abs(value)
   return isHalf ? (Math.sign(value) * Math.ceil(scaled) / 10 ** places).toFixed(places) : value.toFixed(places)
 }
 
-/** With two decimals at most. */
+/** Formats a number with at most two decimals. */
 export const numberText = (value: unknown) => Number.isFinite(Number(value)) ? decimals(Number(value), 2).replace(/\.?0+$/, '') || '0' : '0'

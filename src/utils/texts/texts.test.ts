@@ -25,10 +25,10 @@ it('writes dates with two digits, in local time', () => {
   expect(formatDate('soon')).toBe('')
 })
 
-it('takes 0 for a value', () => {
+it('accepts 0 as a value', () => {
   expect(safeValue(0, 5)).toBe(0)
   expect(safeValue('', 5)).toBe(5)
 })
 
-it.each([[4.25, 1, '4.3'], [1.005, 2, '1.00'], [0.125, 2, '0.13'], [-0.125, 2, '-0.13'], [1.5, 2, '1.50']])('%d to %i places', (value, places, text) => expect(decimals(value, places)).toBe(text))
-it.each([[2, '2'], [0.5, '0.5'], [1.255, '1.25'], [100, '100'], [0, '0'], [-0.5, '-0.5'], ['x', '0']])('number %s', (value, text) => expect(numberText(value)).toBe(text))
+it.each([[4.25, 1, '4.3'], [1.005, 2, '1.00'], [0.125, 2, '0.13'], [-0.125, 2, '-0.13'], [1.5, 2, '1.50']])('decimals: %d with %i decimals is %s', (value, places, text) => expect(decimals(value, places)).toBe(text))
+it.each([[2, '2'], [0.5, '0.5'], [1.255, '1.25'], [100, '100'], [0, '0'], [-0.5, '-0.5'], ['x', '0']])('numberText: %s is %s', (value, text) => expect(numberText(value)).toBe(text))
