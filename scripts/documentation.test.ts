@@ -4,7 +4,7 @@ import { expect, it } from 'vitest'
 
 const files = execFileSync('git', ['ls-files', '--cached', '--others', '--exclude-standard'], { encoding: 'utf8' }).trim().split('\n')
 
-/** All files and folders by every trailing part of their path, as documents name them: "src/core/calls.ts", "core/calls", "calls.ts". */
+/** All files and folders by every trailing part of their path, as documents name them: "src/core/requests.ts", "core/requests", "requests.ts". */
 const known = new Set(files.flatMap((file) => {
   const names = file.split('/')
   const paths = [file, file.replace(/\.\w+$/, ''), ...names.slice(1).map((_, index) => names.slice(0, index + 1).join('/'))]
