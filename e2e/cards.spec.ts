@@ -10,8 +10,8 @@ async function openCard(phone: Page, uid: number) {
 }
 
 test('a stranger becomes a friend, and both follow each other', async ({ member, site }) => {
-  // Not every installation tells the other phone; then it sees it when it looks again.
-  const lookAgain = async (phone: Page) => site.app.use(Dialect).supports('events', 'follow') || await phone.reload()
+  // Not every installation notifies the other phone; then it shows the change after a reload.
+  const reloadIfNeeded = async (phone: Page) => site.app.use(Dialect).supports('events', 'follow') || await phone.reload()
 
   const [lin, hu] = await Promise.all([member(1), member(6)])
   await openCard(hu, 1)

@@ -84,7 +84,7 @@ const siteSender: Sender = { nickname: '', avatar: staticUrl('logo.svg') }
 function textFor({ uid, special, highmode, message }: Message, viewer: number): string {
   if (uid === viewer && special?.type === recalledByWriter)
     return ownRecallText
-  return highmode in media ? attachmentUrl(message) : message
+  return highmode in mediaLabels ? attachmentUrl(message) : message
 }
 
 /** The message as this participant receives it. `readers` is the number of others who have read it. */

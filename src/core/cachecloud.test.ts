@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import { cachecloud } from './cachecloud'
-import { get } from './calls'
+import { get } from './requests'
 
-vi.mock('./calls', () => ({ get: vi.fn() }))
+vi.mock('./requests', () => ({ get: vi.fn() }))
 
 it('gives the kept reply when the server can\'t be reached', async () => {
   vi.mocked(get).mockRejectedValueOnce(new Error('offline'))

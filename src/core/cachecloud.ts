@@ -4,8 +4,8 @@ import { sessionStamp } from './credentials'
 import { isRecord } from '@/shared/values'
 
 /**
- * A route's reply, asked for once and then kept; nothing when the server refuses. `force` asks again, and gives the kept
- * reply only when the server can't be reached.
+ * A route's reply, requested once and then cached; undefined when the server refuses. With `force` it is requested again,
+ * and the cached reply is only used if the server can't be reached.
  * @shaped
  */
 export async function cachecloud<T>(route: string, force = false, quiet = false): Promise<T | undefined> {

@@ -2,7 +2,7 @@ import { emit } from '@/platform/events'
 import { shareInTabs, storage } from '@/platform/storage'
 import { cacheread, cacheset } from './cache'
 import type { ChatMessage, DialogType } from '@/shared/chat'
-import { keepOnReload } from './keptKeys'
+import { keepOnReload } from './persistentKeys'
 import { state } from './state'
 
 /** The phone's copy of one conversation, kept through the core's cache. */
@@ -68,11 +68,11 @@ export function unsentConversations(): { type: DialogType, cid: number, cache: C
   })
 }
 
-/** Only this phone knows a message that didn't get through, and which ones its member wanted to be rid of. */
-function holdsOwn(key: string) {
+/** Whether a cached conversation has data that the server lacks: unsent messages, or that the member has cleared it. */
+function hasLocalData(key: string) {
   const cache = isConversation(key) ? storage.get<ConversationCache>(key) : undefined
   return !!cache && (!!cache.cleared || hasUnsent(cache))
 }
 
-keepOnReload(key => isDraft(key) || holdsOwn(key))
+keepOnReload(key => isDraft(key) || hasLocalData(key))
 shareInTabs(key => isDraft(key) || isConversation(key))

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { type ConversationCache, conversationCacheKey, unsentConversations } from '@/core/conversationCache'
-import { inOneTab } from '@/core/tabs'
+import { runInOneTab } from '@/core/browserTabs'
 import { emit } from '@/platform/events'
 import { resumeMessage } from './mediaOutbox'
 import { newConversation } from './newConversation'
@@ -14,7 +14,7 @@ export async function resumeUnsent(): Promise<void> {
     const place = { type, cid, title: cache.title, avatar: '' }
     const routes = { ...newConversation().postApi, ...typeof cache.postApi === 'object' && cache.postApi }
     const unsent = unfinishedMessages(cache.message)
-    await Promise.all(unsent.map(({ id }) => inOneTab(lockName({ id }), async () => {
+    await Promise.all(unsent.map(({ id }) => runInOneTab(lockName({ id }), async () => {
       // Another tab, or the page of the conversation, may have sent the message meanwhile.
       const current = core.cachereadsync<ConversationCache>(key)?.message.filter(row => row.id === id) ?? []
       const [row] = unfinishedMessages(current)
