@@ -36,6 +36,13 @@ const serverZones = serverLayers.slice(0, -1).map((target, index) => ({
   message: 'Imports point from routes to rooms, data and base, never back.',
 }))
 
+const importOrder = {
+  groups: ['builtin', 'external', 'internal', ['parent', 'sibling', 'index']],
+  pathGroups: [{ pattern: '@/**', group: 'internal' }],
+  'newlines-between': 'never',
+  alphabetize: { order: 'asc', caseInsensitive: true },
+}
+
 export default ts.config(
   { ignores: ['dist/', 'test-results/', 'playwright-report/'] },
   ...ts.configs.recommended,
@@ -61,11 +68,13 @@ export default ts.config(
       'vue/attribute-hyphenation': ['error', 'always', { ignore: givenNames }],
       'vue/singleline-html-element-content-newline': 'off',
       'vue/html-self-closing': ['error', { html: { void: 'any' } }],
+      'vue/max-len': ['error', { code: 10_000, template: 200, ignoreComments: true }],
       // The one place that draws cleaned HTML switches this off for itself.
       'vue/no-v-html': 'error',
     },
   },
   { files: ['**/*.test.ts'], rules: { 'vue/one-component-per-file': 'off' } },
+  { files: ['**/*.{ts,vue}'], plugins: { 'import-x': importX }, rules: { 'import-x/order': ['error', importOrder] } },
   {
     files: ['src/**/*.{ts,vue}'],
     ignores: ['**/*.test.ts'],

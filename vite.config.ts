@@ -4,8 +4,8 @@ import unocss from 'unocss/vite'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { homeScreen } from './scripts/homeScreen.ts'
-import { replyShapes } from './scripts/replyShapes.ts'
 import { bootstrap, quickStart } from './scripts/quickStart.ts'
+import { replyShapes } from './scripts/replyShapes.ts'
 
 /** The icons' font lies within their style sheet. The other copy, on a foreign host, would tell it who opens the app. */
 function ownFonts(): Plugin {

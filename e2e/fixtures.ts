@@ -1,6 +1,6 @@
 import '../server/base/timeZone'
-import type { AddressInfo, Socket } from 'node:net'
 import { createServer, type Server } from 'node:http'
+import type { AddressInfo, Socket } from 'node:net'
 import { getRequestListener } from '@hono/node-server'
 import { test as base, expect, type Page } from '@playwright/test'
 import { createApp, type OrvaneServer } from '../server/app'

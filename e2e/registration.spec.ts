@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
-import type { Site } from './fixtures'
 import { members } from '../server/data/members'
 import { changeSite } from '../server/data/site'
 import { VerificationCodes } from '../server/signIn/verificationCodes'
+import type { Site } from './fixtures'
 import { expect, said, test } from './fixtures'
 import { solveSlider } from './slider'
 

@@ -1,11 +1,12 @@
 import type { ServerReply } from '../src/core/reply.dto'
+import { Refusal } from './base/refusal'
 import type { Server } from './base/services'
 import type { Member } from './data/members'
-import { Refusal } from './base/refusal'
 
 // So that route files need only one import for these.
 export { Refusal } from './base/refusal'
-export { parseFields, idsIn, isFields, text, whole } from './base/params'
+export { idsIn, parseFields, text, whole } from './base/params'
+export { isRecord } from '../src/shared/values'
 
 export interface Call extends Server {
   /** the query of a GET (all texts), the JSON body of a POST, or the fields of a form */

@@ -1,7 +1,7 @@
-import type { SocketEvent } from './base/outbox'
 import { sql, sum } from 'drizzle-orm'
 import { desensitize } from '../src/shared/desensitize'
 import { createApp, type OrvaneServer } from './app'
+import type { SocketEvent } from './base/outbox'
 import { accounts, movements, SITE } from './data/accounts'
 import { findMember } from './data/members'
 import { startSession } from './signIn/sessions'

@@ -1,10 +1,10 @@
-import type { Video } from './videos'
 import { spawn, execFileSync } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdirSync, renameSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { openStudio } from './studio'
+import type { Video } from './videos'
 
 export const workshop = join(tmpdir(), 'orvane-samples')
 

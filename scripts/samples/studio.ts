@@ -1,6 +1,6 @@
-import type { Settings } from './pictures'
 import { readFileSync } from 'node:fs'
 import { chromium } from '@playwright/test'
+import type { Settings } from './pictures'
 
 const read = (file: string) => readFileSync(new URL(file, import.meta.url), 'utf8')
 

@@ -1,6 +1,6 @@
 import type { Settings } from './pictures'
-import type { Sound } from './sound'
 import { dawn, dusk, night } from './pictures'
+import type { Sound } from './sound'
 
 export interface Video {
   name: string

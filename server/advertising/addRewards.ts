@@ -1,18 +1,18 @@
-import type { AddRewardOrder } from '../../src/page-advertiser/advertiser.dto'
-import type { Data } from '../base/database'
-import type { Member } from '../data/members'
 import { and, eq, gt, gte, lt, sql, sum } from 'drizzle-orm'
+import type { AddRewardOrder } from '../../src/page-advertiser/advertiser.dto'
 import { kinds } from '../../src/shared/chat'
 import { attachmentUrl } from '../base/addresses'
+import type { Data } from '../base/database'
 import { minuteText, now, startOfDay } from '../base/dates'
 import { notify } from '../chat/messages'
 import { addRewards, adverts, rewardStates } from '../data/advertising'
 import { cardMessage } from '../data/cardMessage'
 import { contactPermissions } from '../data/contacts'
-import { move } from '../money/ledger'
+import type { Member } from '../data/members'
 import { findMember, isActive } from '../data/members'
 import { siteOf } from '../data/site'
 import { isVip } from '../members/memberGroups'
+import { move } from '../money/ledger'
 import { Refusal } from '../routing'
 
 /*
@@ -28,7 +28,7 @@ export const REWARD = 20
 export const DAILY_TASKS = 5
 /** seconds after which a proof that the advertiser hasn't reviewed is approved */
 const REVIEW_PERIOD = 48 * 3600
-const LONGEST_REASON = 200
+const MAX_REASON_LENGTH = 200
 
 const labels: Record<number, string> = { [rewardStates.claimed]: '待上传', [rewardStates.submitted]: '待审核', [rewardStates.rewarded]: '已发放', [rewardStates.rejected]: '已驳回' }
 
@@ -106,8 +106,8 @@ export function reviewProof(data: Data, { uid }: Member, id: number, isRight: bo
     throw new Refusal('任务不存在')
   if (task.status !== rewardStates.submitted)
     throw new Refusal('该截图已审核')
-  if (reason.length > LONGEST_REASON)
-    throw new Refusal(`驳回原因最多${LONGEST_REASON}个字`)
+  if (reason.length > MAX_REASON_LENGTH)
+    throw new Refusal(`驳回原因最多${MAX_REASON_LENGTH}个字`)
   if (isRight)
     approveProof(data, task, false)
   else

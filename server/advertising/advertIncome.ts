@@ -1,12 +1,12 @@
+import { and, countDistinct, desc, eq, gte, sql } from 'drizzle-orm'
 import type { ExposureOrder } from '../../src/page-advertiser/advertiser.dto'
 import type { Data } from '../base/database'
-import type { Role } from '../data/commissions'
-import { and, countDistinct, desc, eq, gte, sql } from 'drizzle-orm'
 import { minuteText, startOfDay } from '../base/dates'
-import { commissions } from '../data/commissions'
 import { accountNames, amountText } from '../data/accounts'
-import { orders } from '../data/orders'
+import type { Role } from '../data/commissions'
+import { commissions } from '../data/commissions'
 import { members } from '../data/members'
+import { orders } from '../data/orders'
 
 /** Names of the roles in which a member earns a commission. */
 const roleNames: Record<Role, string> = { distributor: '渠道端', team: '团队', area: '区域' }

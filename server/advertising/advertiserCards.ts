@@ -1,17 +1,17 @@
+import { and, eq, gt, inArray, ne, notInArray, or, sql } from 'drizzle-orm'
 import type { AdvertiserCard, AdvertiserSlot } from '../../src/components/adverts/AdvertiserRow/advertiserRow.dto'
 import type { Data } from '../base/database'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
-import { and, eq, gt, inArray, ne, notInArray, or, sql } from 'drizzle-orm'
 import { adverts } from '../data/advertising'
+import type { Member } from '../data/members'
 import { members, whereActive } from '../data/members'
 import { blockedOrBlocking } from '../data/relations'
 import { siteOf } from '../data/site'
 import { placedMembers } from '../rewards/autoPlacement'
+import type { Call } from '../routing'
 import { signedIn } from '../routing'
 import { offersReward } from './addRewards'
-import { nodesOf } from './nodes'
 import { Impressions } from './impressions'
+import { nodesOf } from './nodes'
 
 /** Adverts with paid impressions left. */
 const isOpen = gt(adverts.exposure, adverts.shown)

@@ -1,8 +1,8 @@
 // @vitest-environment node
-import type { AddRewardOrder, PackageList, PurchasedPage } from '../../src/page-advertiser/advertiser.dto'
 import { expect, it } from 'vitest'
-import { addRewards } from '../data/advertising'
+import type { AddRewardOrder, PackageList, PurchasedPage } from '../../src/page-advertiser/advertiser.dto'
 import { balanceOf } from '../data/accounts'
+import { addRewards } from '../data/advertising'
 import { changeMember, findMember } from '../data/members'
 import { friendships } from '../data/relations'
 import { changeSite } from '../data/site'

@@ -1,13 +1,13 @@
 // @vitest-environment node
-import type { ExposurePageData } from '../../src/page-member/exposure/exposure.dto'
 import { expect, it } from 'vitest'
-import { adverts } from '../data/advertising'
+import type { ExposurePageData } from '../../src/page-member/exposure/exposure.dto'
 import { balanceOf } from '../data/accounts'
-import { move } from '../money/ledger'
+import { adverts } from '../data/advertising'
 import { exposures } from '../data/exposures'
 import { followLabels } from '../data/followLabels'
 import { members } from '../data/members'
 import { follows } from '../data/relations'
+import { move } from '../money/ledger'
 import { ledgerFaults, phone, start } from '../testing'
 
 it('sells exposure only once to a member who can pay for one package and orders two at once', async () => {

@@ -1,7 +1,7 @@
 import type { FriendFilters } from '../data/advertising'
-import type { Call } from '../routing'
 import { networkCircles } from '../data/networkCircles'
 import { findLabel } from '../members/friendLabels'
+import type { Call } from '../routing'
 import { Refusal, signedIn, text, whole } from '../routing'
 
 function readAges(value: string): [number, number] | null {

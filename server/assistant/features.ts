@@ -1,17 +1,17 @@
 import type { BotInfo } from '../../src/page-member/bot/bot.dto'
 import type { Data } from '../base/database'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { now } from '../base/dates'
 import { assistantFeatures, assistantOf, isAssisted } from '../data/assistant'
 import { findGroup, isManager } from '../data/groups'
+import type { Member } from '../data/members'
 import { activeMember } from '../data/members'
 import { TICKETS_PER_FRIEND } from '../groups/invitations'
+import type { Call } from '../routing'
 import { Refusal, signedIn, text, whole } from '../routing'
 
 export const limits = { max_order_amount: 1000, friend_remark_word_max: 6, auto_force_join_cost: TICKETS_PER_FRIEND, keyword_per_scope: 50, keyword_max_len: 64, reply_max_len: 500 }
 
-const LONGEST_HELLO = 200
+const MAX_HELLO_LENGTH = 200
 
 /** Prices in cents by level, and the duration in days. */
 export const plans = {
@@ -71,7 +71,7 @@ export const settings: Record<string, Record<string, Reader>> = {
       return amount
     },
   },
-  p_hello: { hello_text: limitedText(LONGEST_HELLO, '文案') },
+  p_hello: { hello_text: limitedText(MAX_HELLO_LENGTH, '文案') },
   p_friend_remark: { remark_word: limitedText(limits.friend_remark_word_max, '指定词') },
   p_pullgroup: { target_gid: (value, data, uid) => managedGroupId(data, uid, value), force_join_gid: (value, data, uid) => managedGroupId(data, uid, value) },
 }

@@ -1,5 +1,5 @@
-import type { Call } from '../routing'
 import { keywordRules } from '../data/assistant'
+import type { Call } from '../routing'
 import { Refusal, success, text, whole } from '../routing'
 import { limits, subscriberOf } from './features'
 

@@ -1,22 +1,22 @@
 import type { BotCourse, BotCourseDetail, BotCourseGroup, BotCourseOverview, BotPlan, GroupMessages, ShownItem } from '../../src/page-botcourse/botcourse.dto'
-import type { Data } from '../base/database'
-import type { Message } from '../data/conversations'
-import type { RecordedCourse, RecordedItem } from '../data/recordedCourses'
-import type { Call } from '../routing'
 import { kinds } from '../../src/shared/chat'
 import { htmlToPlainText } from '../../src/shared/chat/chatText'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
+import type { Data } from '../base/database'
 import { type Conversation, messagesBefore, openConversation, postingRestriction } from '../chat/conversations'
-import { nameFor } from '../chat/messages'
 import { checkItemCount, importableKinds, itemContentOf, readItems, selectedMessages, uploadFinder } from '../chat/courseItems'
+import { nameFor } from '../chat/messages'
 import { isAssisted } from '../data/assistant'
+import type { Message } from '../data/conversations'
 import { findGroupMember, groupsWith, isFounder, isManager } from '../data/groups'
 import { findMember } from '../data/members'
+import type { RecordedCourse, RecordedItem } from '../data/recordedCourses'
 import { recordedCourses } from '../data/recordedCourses'
+import type { Call } from '../routing'
 import { Refusal, signedIn, text, whole } from '../routing'
 import { planOf, pricing, relayQuotaOf, subscriberOf } from './features'
 
-const LONGEST_TITLE = 60
+const MAX_TITLE_LENGTH = 60
 const PREVIEWED = 50
 
 export function ownCourse(call: Pick<Call, 'data' | 'member'>, id: unknown): RecordedCourse {
@@ -58,8 +58,8 @@ export function saveCourse(call: Call): number {
   const { uid } = subscriberOf(call)
   const known = whole(params.id) ? ownCourse(call, params.id) : undefined
   const title = text(params.title)
-  if (!title || title.length > LONGEST_TITLE)
-    throw new Refusal(title ? `标题最多${LONGEST_TITLE}个字` : '请填写标题')
+  if (!title || title.length > MAX_TITLE_LENGTH)
+    throw new Refusal(title ? `标题最多${MAX_TITLE_LENGTH}个字` : '请填写标题')
   const cover = text(params.cover) && attachmentUrl(text(params.cover))
   if (cover !== known?.cover)
     uploadFinder(call, uid)(cover, 'image')

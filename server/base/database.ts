@@ -1,17 +1,17 @@
-import type { SQL } from 'drizzle-orm'
-import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
-import type { Seed } from './seed'
-import type { SocketEvent } from './outbox'
 import { mkdirSync, mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import Client from 'better-sqlite3'
+import type { SQL } from 'drizzle-orm'
 import { and, count, eq, getTableColumns, getTableName, sql } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/better-sqlite3'
+import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { codeOf, logErrors } from './errors'
+import type { SocketEvent } from './outbox'
 import { Outbox } from './outbox'
 import { ensureTable } from './schema'
+import type { Seed } from './seed'
 import { outboxTables } from './waitingEvents'
 
 type Row<Table extends SQLiteTable> = Table['$inferSelect']
@@ -58,9 +58,11 @@ export class Data {
     this.client.pragma('journal_mode = WAL')
     this.db = drizzle(this.client, { logger: { logQuery: (_, values) => this.onQueryValues?.(values) } })
     this.transaction(() => {
-      const created = new Set([...tables, ...outboxTables].filter(table => ensureTable(this.client, table)))
-      for (const { table, rows } of seeds.filter(({ table }) => created.has(table)))
-        this.db.insert(table).values(rows()).run()
+      const created = new Set([...tables, ...outboxTables].filter(table => ensureTable(this.client, table)).map(getTableName))
+      for (const { table, rows } of seeds) {
+        if (created.has(getTableName(table)))
+          this.db.insert(table).values(rows()).run()
+      }
     })
     // Only the start may block. From here on `whenFree` waits without blocking other requests.
     this.client.pragma('busy_timeout = 0')

@@ -1,5 +1,5 @@
-import type { SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { getTableColumns } from 'drizzle-orm'
+import type { SQLiteTable } from 'drizzle-orm/sqlite-core'
 
 /** The default values of a table's columns, for members who have no row yet. */
 export function defaultsOf<Table extends SQLiteTable>(table: Table): Omit<Table['$inferSelect'], 'uid'> {

@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it, vi } from 'vitest'
+import type { OrvaneServer } from '../app'
 import { messages } from '../data/conversations'
 import { SignInTokens } from '../signIn/signInTokens'
 import { phone, start, callAsVisitor } from '../testing'

@@ -1,5 +1,5 @@
-import type { Data } from './database'
 import { and, desc, eq, gt, lt, lte, sql } from 'drizzle-orm'
+import type { Data } from './database'
 import { waitingEvents } from './waitingEvents'
 
 export interface SocketEvent {

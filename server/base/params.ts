@@ -1,5 +1,4 @@
-/** Whether a parameter is an object (and no list). */
-export const isFields = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null && !Array.isArray(value)
+import { isRecord } from '../../src/shared/values'
 
 /** A parameter as trimmed text; empty unless it is a text or a number. */
 export function text(value: unknown): string {
@@ -19,7 +18,7 @@ export function whole(value: unknown): number {
 export function parseFields(value: unknown): Record<string, unknown> {
   try {
     const fields: unknown = JSON.parse(text(value))
-    return isFields(fields) ? fields : {}
+    return isRecord(fields) ? fields : {}
   }
   catch {
     return {}

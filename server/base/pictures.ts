@@ -1,6 +1,6 @@
-import type { Context, Next } from 'hono'
 import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import type { Context, Next } from 'hono'
 import sharp from 'sharp'
 
 const thumbnailQuery = /^\?imageMogr2\/thumbnail\/(\d{2,4})x(\d{2,4})$/

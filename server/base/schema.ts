@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3'
-import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { is } from 'drizzle-orm'
+import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { getTableConfig, SQLiteColumn as Column } from 'drizzle-orm/sqlite-core'
 
 const quote = (name: string) => `"${name}"`

@@ -1,5 +1,5 @@
-import type { SocketEvent } from './outbox'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { SocketEvent } from './outbox'
 
 /** Events that the member's phone hasn't acknowledged yet. */
 export const waitingEvents = sqliteTable('waiting_events', {

@@ -1,7 +1,7 @@
 // @vitest-environment node
+import { beforeEach, expect, it, vi } from 'vitest'
 import type { CallRoomInfo } from '../../src/utils/calls/calls.dto'
 import type { OrvaneServer } from '../app'
-import { beforeEach, expect, it, vi } from 'vitest'
 import { phoneCalls } from '../data/calls'
 import { blocks } from '../data/relations'
 import { type Phone, phone, start } from '../testing'

@@ -1,9 +1,9 @@
 // @vitest-environment node
-import type { ChatMessage, DialogRow } from '../../src/shared/chat'
-import type { UploadResult } from '../../src/core/uploads.dto'
-import type { OrvaneServer } from '../app'
 import sharp from 'sharp'
 import { beforeEach, describe, expect, it } from 'vitest'
+import type { UploadResult } from '../../src/core/uploads.dto'
+import type { ChatMessage, DialogRow } from '../../src/shared/chat'
+import type { OrvaneServer } from '../app'
 import { messages } from '../data/conversations'
 import { memberSettings } from '../data/members'
 import { providers } from '../data/providers'

@@ -1,13 +1,13 @@
 import type { CourseBody, CourseKind } from '../../src/components/forms/MediaRows/mediaRows.dto'
-import type { Data } from '../base/database'
-import type { Message } from '../data/conversations'
-import type { Call } from '../routing'
 import { kinds } from '../../src/shared/chat'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
-import { messages } from '../data/conversations'
+import type { Data } from '../base/database'
 import { groupChatKey } from '../data/conversationKeys'
+import type { Message } from '../data/conversations'
+import { messages } from '../data/conversations'
 import { uploads } from '../data/uploads'
-import { isFields, Refusal, text, whole } from '../routing'
+import type { Call } from '../routing'
+import { isRecord, Refusal, text, whole } from '../routing'
 import { mediaType } from '../site/uploads'
 import { sitePicture, withSitePictures } from './chatHtml'
 
@@ -18,9 +18,9 @@ export interface ItemContent {
   body: CourseBody
 }
 
-const LONGEST_TEXT = 10_000
-const LONGEST_VOICE = 180
-const MOST_ITEMS = 3000
+const MAX_TEXT_LENGTH = 10_000
+const MAX_VOICE_SECONDS = 180
+const MAX_ITEMS = 3000
 
 const mediaTypes = { image: 'image/', video: 'video/', voice: 'audio/' }
 
@@ -49,8 +49,8 @@ export function selectedMessages(data: Data, gid: number, ids: number[], ofKinds
 }
 
 export function checkItemCount(count: number) {
-  if (count > MOST_ITEMS)
-    throw new Refusal(`最多${MOST_ITEMS}条正文`)
+  if (count > MAX_ITEMS)
+    throw new Refusal(`最多${MAX_ITEMS}条正文`)
 }
 
 /**
@@ -72,7 +72,7 @@ export function uploadFinder({ data }: Pick<Call, 'data'>, uid: number, known: C
 
 /** Reads the items that a phone sends; `item` holds all their fields as they came. */
 export function readItems(call: Call, uid: number, given: unknown, known: ItemContent[]): (ItemContent & { item: Record<string, unknown> })[] {
-  const items = Array.isArray(given) ? given.filter(isFields) : []
+  const items = Array.isArray(given) ? given.filter(isRecord) : []
   checkItemCount(items.length)
   const bodies = known.map(({ body }) => body)
   const fileOf = uploadFinder(call, uid, bodies)
@@ -80,7 +80,7 @@ export function readItems(call: Call, uid: number, given: unknown, known: ItemCo
   function readBody(type: CourseKind, body: Record<string, unknown>): CourseBody {
     if (type === 'text') {
       const written = typeof body.text === 'string' ? body.text : ''
-      if (written.length > LONGEST_TEXT)
+      if (written.length > MAX_TEXT_LENGTH)
         throw new Refusal('文字内容过长')
       return { text: withSitePictures(written).replace(cardCover, (field, name, cover) => sitePicture(cover) ? field : `${name}0:"";`) }
     }
@@ -89,7 +89,7 @@ export function readItems(call: Call, uid: number, given: unknown, known: ItemCo
     if (type === 'image')
       return { url }
     if (type === 'voice')
-      return { url, duration: Math.min(LONGEST_VOICE, Math.max(0, whole(body.duration))) }
+      return { url, duration: Math.min(MAX_VOICE_SECONDS, Math.max(0, whole(body.duration))) }
     const poster = text(body.poster) && attachmentUrl(text(body.poster))
     if (poster !== (upload?.poster && attachmentUrl(upload.poster)))
       fileOf(poster, 'image')
@@ -98,6 +98,6 @@ export function readItems(call: Call, uid: number, given: unknown, known: ItemCo
 
   return items.map((item) => {
     const type = (['image', 'video', 'voice'] as const).find(kind => kind === item.type) ?? 'text'
-    return { type, body: readBody(type, isFields(item.body) ? item.body : {}), item }
+    return { type, body: readBody(type, isRecord(item.body) ? item.body : {}), item }
   })
 }

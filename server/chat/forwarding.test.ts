@@ -1,9 +1,9 @@
 // @vitest-environment node
+import { beforeEach, describe, expect, it } from 'vitest'
 import type { ChatMessage } from '../../src/shared/chat'
+import { kinds } from '../../src/shared/chat'
 import type { ForwardBundle } from '../../src/utils/chat/chat.dto'
 import type { OrvaneServer } from '../app'
-import { beforeEach, describe, expect, it } from 'vitest'
-import { kinds } from '../../src/shared/chat'
 import { messages } from '../data/conversations'
 import { friendships } from '../data/relations'
 import { type Phone, phone, start } from '../testing'

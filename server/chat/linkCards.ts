@@ -1,7 +1,7 @@
+import { kinds } from '../../src/shared/chat'
 import type { NewMessage } from '../data/conversations'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
-import { kinds } from '../../src/shared/chat'
 import { Refusal, text, whole } from '../routing'
 import { sitePicture } from './chatHtml'
 

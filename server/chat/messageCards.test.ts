@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { ChatMessage } from '../../src/shared/chat'
 import { expect, it } from 'vitest'
+import type { ChatMessage } from '../../src/shared/chat'
 import { createApp } from '../app'
 import { phone } from '../testing'
 

@@ -1,10 +1,10 @@
+import { and, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { CardType } from '../../src/core/messageCards.dto'
 import type { Data } from '../base/database'
-import type { Message } from '../data/conversations'
-import type { Member } from '../data/members'
-import { and, desc, eq, inArray, sql } from 'drizzle-orm'
 import { cardMessage } from '../data/cardMessage'
+import type { Message } from '../data/conversations'
 import { messages } from '../data/conversations'
+import type { Member } from '../data/members'
 import { pushMessageUpdate } from './messageUpdates'
 
 /** Matches cards of a kind whose JSON has this id in `field`. */

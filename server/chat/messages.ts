@@ -1,32 +1,32 @@
-import type { ChatMessage, MessageSpecial } from '../../src/shared/chat'
-import type { DialogEvent } from '../../src/qamsocket/events.dto'
-import type { Data } from '../base/database'
-import type { Message, NewMessage, Participant } from '../data/conversations'
-import type { Group } from '../data/groups'
-import type { Member } from '../data/members'
-import type { Conversation } from './conversations'
 import { and, eq, inArray, ne, sql } from 'drizzle-orm'
+import type { DialogEvent } from '../../src/qamsocket/events.dto'
+import type { ChatMessage, MessageSpecial } from '../../src/shared/chat'
 import { kinds, voiceStates } from '../../src/shared/chat'
 import { blankMessage } from '../../src/shared/chat/blankMessage'
 import { mediaLabels, previewText, superfaceOf } from '../../src/shared/chat/previewText'
 import { attachmentUrl, staticUrl } from '../base/addresses'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
 import { DomainEvent } from '../base/domainEvent'
-import { heardVoices, messages, participants } from '../data/conversations'
-import { findGroupMember } from '../data/groups'
 import { groupChatKey, noticeKey } from '../data/conversationKeys'
+import type { Message, NewMessage, Participant } from '../data/conversations'
+import { heardVoices, messages, participants } from '../data/conversations'
+import type { Group } from '../data/groups'
+import { findGroupMember } from '../data/groups'
+import type { Member } from '../data/members'
 import { findMember } from '../data/members'
-import { withClaims } from './redpacketMessages'
 import { isProvider } from '../data/providers'
 import { findFriendship, friendships } from '../data/relations'
 import { findOperator } from '../operators/profiles'
+import type { Conversation } from './conversations'
+import { withClaims } from './redpacketMessages'
 
 /** More characters than a row of the conversation list can show. */
-const LONGEST_PREVIEW = 100
+const MAX_PREVIEW_LENGTH = 100
 
 /** The line that represents a message in lists and notifications. */
 export function previewOf({ special, ...message }: NewMessage): string {
-  return special?.simpleContent ?? previewText(message).slice(0, LONGEST_PREVIEW)
+  return special?.simpleContent ?? previewText(message).slice(0, MAX_PREVIEW_LENGTH)
 }
 
 /** The preview for one reader, marked if the message mentions them. */

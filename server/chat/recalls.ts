@@ -1,9 +1,9 @@
+import { type RecallMode, canRecall, kinds } from '../../src/shared/chat'
 import type { Data } from '../base/database'
 import type { Message } from '../data/conversations'
-import type { Conversation } from './conversations'
-import { type RecallMode, canRecall, kinds } from '../../src/shared/chat'
 import { deletions, messages, participants } from '../data/conversations'
 import { isManager } from '../data/groups'
+import type { Conversation } from './conversations'
 import { nameFor, recalledByWriter } from './messages'
 
 /** Whether the member may recall a message as its sender or as a manager; undefined if they may not. */

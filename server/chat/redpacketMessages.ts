@@ -1,6 +1,6 @@
 import type { ChatMessage } from '../../src/shared/chat'
-import type { Data } from '../base/database'
 import { kinds } from '../../src/shared/chat'
+import type { Data } from '../base/database'
 import { redpackets, statusOf, findClaim } from '../data/redpackets'
 
 /** Marks the red packets among the messages that the member has opened or can no longer open. */

@@ -1,14 +1,14 @@
 import type { ApplicationReply } from '../../src/page-commission/distribution/distribution.dto'
-import type { Role } from '../data/commissions'
-import type { Call } from '../routing'
 import { now } from '../base/dates'
+import type { Role } from '../data/commissions'
 import { roleApplications } from '../data/commissions'
 import { identities } from '../data/identities'
-import { isFields, Refusal, signedIn, success, text, whole } from '../routing'
+import type { Call } from '../routing'
+import { isRecord, Refusal, signedIn, success, text, whole } from '../routing'
 import { isRegion } from '../site/regions'
 
-const LONGEST_NAME = 50
-const LONGEST_NOTE = 1000
+const MAX_NAME_LENGTH = 50
+const MAX_NOTE_LENGTH = 1000
 const APPROVED = 1
 
 export function applicationFor(call: Call, role: Role, title: string): ApplicationReply {
@@ -27,13 +27,13 @@ export function applicationFor(call: Call, role: Role, title: string): Applicati
 export function apply(call: Call, role: 'distributor' | 'area') {
   const { data, params } = call
   const { uid, mobile } = signedIn(call)
-  const given = isFields(params.profile) ? params.profile : {}
+  const given = isRecord(params.profile) ? params.profile : {}
   const realname = text(given.realname)
   const [province, city, district] = [text(given.province), text(given.city), text(given.district)]
   const agent_level = whole(given.agent_level)
   if (!mobile)
     throw new Refusal('请先绑定手机号')
-  if (!realname || realname.length > LONGEST_NAME)
+  if (!realname || realname.length > MAX_NAME_LENGTH)
     throw new Refusal('请输入您的真实姓名')
   if (role === 'area' && (!province || !city || !isRegion(province, city, district)))
     throw new Refusal('请选择完整的地区信息')
@@ -46,7 +46,7 @@ export function apply(call: Call, role: 'distributor' | 'area') {
     uid,
     role,
     profile: { realname, mobile, province, city, district, agent_level: role === 'area' ? agent_level : 0 },
-    note: text(params.remark).slice(0, LONGEST_NOTE),
+    note: text(params.remark).slice(0, MAX_NOTE_LENGTH),
     addtime: now(),
   })
   return success('申请已提交，请等待审核', { redirect: 'back' })

@@ -1,8 +1,8 @@
 import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { changeMember, findMember, isActive } from '../data/members'
 import { recordContactChange } from '../members/contacts'
 import { inviters } from '../money/commissions'
+import type { Call } from '../routing'
 import { Refusal, signedIn } from '../routing'
 
 /** Returns the mentor, if the member can be led by them. */

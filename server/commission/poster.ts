@@ -1,9 +1,9 @@
-import type { PromotionPoster } from '../../src/page-commission/distribution/distribution.dto'
-import type { Call } from '../routing'
 import { fileURLToPath } from 'node:url'
 import QRCode from 'qrcode'
 import sharp from 'sharp'
+import type { PromotionPoster } from '../../src/page-commission/distribution/distribution.dto'
 import { STORED_ORIGIN, staticUrl } from '../base/addresses'
+import type { Call } from '../routing'
 import { signedIn } from '../routing'
 
 const background = fileURLToPath(new URL('../static/poster.svg', import.meta.url))

@@ -1,10 +1,10 @@
+import { and, eq, inArray, notInArray, sql } from 'drizzle-orm'
 import type { SubordinateRow } from '../../src/page-commission/distribution/distribution.dto'
+import { centsText } from '../../src/shared/money'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
-import { and, eq, inArray, notInArray, sql } from 'drizzle-orm'
-import { centsText } from '../../src/shared/money'
-import { orders, orderStates } from '../data/orders'
 import { members } from '../data/members'
+import { orders, orderStates } from '../data/orders'
 import { rightsOf } from '../members/memberGroups'
 import { commissionKinds } from '../money/orderKinds'
 

@@ -1,6 +1,6 @@
-import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import { centsText } from '../../src/shared/money'
+import type { Data } from '../base/database'
 
 /*
  * The members' money. Every amount is in hundredths, of yuan as well as of points: 1250 is 12.50. Only `move` in

@@ -1,6 +1,6 @@
-import type { Data } from '../base/database'
 import { eq, sum } from 'drizzle-orm'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
+import type { Data } from '../base/database'
 
 /** The new friends that an advertiser looks for; 0 and empty texts don't filter. */
 export interface FriendFilters {

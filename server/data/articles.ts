@@ -1,5 +1,5 @@
-import type { StudyCategory } from '../../src/page-commission/study/study.dto'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { StudyCategory } from '../../src/page-commission/study/study.dto'
 
 /** Articles of the learning centre. */
 export const articles = sqliteTable('articles', {

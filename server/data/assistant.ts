@@ -1,5 +1,5 @@
-import type { Data } from '../base/database'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
 
 /** Members' subscriptions to an assistant. */

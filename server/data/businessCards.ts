@@ -1,5 +1,5 @@
-import type { Data } from '../base/database'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { Data } from '../base/database'
 import { defaultsOf } from '../base/defaultsOf'
 
 const textList = () => text({ mode: 'json' }).$type<string[]>().notNull().default([])

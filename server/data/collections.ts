@@ -1,5 +1,5 @@
-import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
 
 /** Members' favourites. */

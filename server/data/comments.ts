@@ -1,7 +1,7 @@
-import type { Data } from '../base/database'
-import type { Praised } from './praises'
 import { and, count, eq, or, sql } from 'drizzle-orm'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { Data } from '../base/database'
+import type { Praised } from './praises'
 
 /** Comments and answers to them; answers have no answers of their own. */
 export const comments = sqliteTable('comments', {

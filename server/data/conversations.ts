@@ -1,5 +1,5 @@
-import type { MessageSpecial } from '../../src/shared/chat'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { MessageSpecial } from '../../src/shared/chat'
 
 /** Columns that a kind of message doesn't use are empty or 0. */
 export const messages = sqliteTable('messages', {

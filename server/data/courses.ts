@@ -1,5 +1,5 @@
-import type { CourseBody, CourseKind } from '../../src/page-group/courses/courses.dto'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { CourseBody, CourseKind } from '../../src/page-group/courses/courses.dto'
 import { now } from '../base/dates'
 
 export interface CourseEntry {

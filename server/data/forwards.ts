@@ -1,5 +1,5 @@
-import type { ChatMessage } from '../../src/shared/chat'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { ChatMessage } from '../../src/shared/chat'
 
 /** Ids of completed forward requests, since a phone that got no reply repeats its request. */
 export const forwardRequests = sqliteTable('forward_requests', {

@@ -1,6 +1,6 @@
-import type { Data } from '../base/database'
 import { and, eq, gte, sum } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
 import { defaultsOf } from '../base/defaultsOf'
 

@@ -1,8 +1,8 @@
-import type { GroupFloatIcon } from '../../src/shared/groups/floatIcon'
-import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/chatMenus.dto'
-import type { Data } from '../base/database'
 import { and, count, desc, eq, or } from 'drizzle-orm'
 import { index, integer, primaryKey, real, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
+import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/chatMenus.dto'
+import type { GroupFloatIcon } from '../../src/shared/groups/floatIcon'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
 
 export const groups = sqliteTable('groups', {

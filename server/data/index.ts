@@ -1,7 +1,7 @@
 import type { SQLiteTable } from 'drizzle-orm/sqlite-core'
-import type { Seed } from '../base/seed'
 import { Data } from '../base/database'
 import { exportsIn } from '../base/exportsIn'
+import type { Seed } from '../base/seed'
 
 /**
  * The `tables` of all files here, and the `seeds` of those in samples/. Missing tables are created when the server

@@ -1,5 +1,5 @@
-import type { MaterialKind } from '../../src/utils/materialForward/materialForward.dto'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { MaterialKind } from '../../src/utils/materialForward/materialForward.dto'
 import { now } from '../base/dates'
 
 export interface StoredMedia {

@@ -1,8 +1,8 @@
-import type { Data } from '../base/database'
 import { randomUUID } from 'node:crypto'
 import { and, eq, isNull, or } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { staticUrl } from '../base/addresses'
+import type { Data } from '../base/database'
 import { defaultsOf } from '../base/defaultsOf'
 
 export const members = sqliteTable('members', {

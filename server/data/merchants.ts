@@ -1,6 +1,6 @@
-import type { Data } from '../base/database'
-import type { MerchantCard } from '../../src/page-member/index/merchant/merchant.dto'
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { MerchantCard } from '../../src/page-member/index/merchant/merchant.dto'
+import type { Data } from '../base/database'
 import { activeMember } from './members'
 
 const noMenus: MerchantCard['menus'] = { style: 0, title: '', list: [] }

@@ -1,5 +1,5 @@
-import type { MomentPlace } from '../../src/components/moments/moment/moment.dto'
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { MomentPlace } from '../../src/components/moments/moment/moment.dto'
 
 export const moments = sqliteTable('moments', {
   id: integer().primaryKey(),

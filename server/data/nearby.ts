@@ -1,5 +1,5 @@
-import type { Coordinates } from '../base/coordinates'
 import { index, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { Coordinates } from '../base/coordinates'
 
 /** Positions of members who can be found nearby, rounded by `roundCoordinates`. */
 export const positions = sqliteTable('positions', {

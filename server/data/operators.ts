@@ -1,8 +1,8 @@
-import type { Resume } from '../../src/page-operator/operator.dto'
-import type { Data } from '../base/database'
 import { desc, eq } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { Resume } from '../../src/page-operator/operator.dto'
 import { bindingStates } from '../../src/shared/operators'
+import type { Data } from '../base/database'
 import { activeMember } from './members'
 
 /** Operators, who support other members, and applications to become one. */

@@ -1,5 +1,5 @@
-import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
+import type { Data } from '../base/database'
 
 /** What can be liked: a moment, a short video, a comment on either. */
 export type Praised = 'album' | 'mvideo' | 'comment'

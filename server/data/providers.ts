@@ -1,5 +1,5 @@
-import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { Data } from '../base/database'
 
 /** Members who trade the site's credit. Prices are in cents per 100 credits, so that no trade needs rounding. */
 export const providers = sqliteTable('providers', {

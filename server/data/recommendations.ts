@@ -1,7 +1,7 @@
-import { DAY } from '../base/dates'
-import type { Data } from '../base/database'
 import { index, integer, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
 import { taskStates } from '../../src/shared/recommendationTasks'
+import type { Data } from '../base/database'
+import { DAY } from '../base/dates'
 
 /** Members whose card is recommended to others. */
 export const cardPool = sqliteTable('card_pool', {

@@ -1,5 +1,5 @@
-import type { BotCourseItem, CourseSchedule } from '../../src/page-botcourse/botcourse.dto'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { BotCourseItem, CourseSchedule } from '../../src/page-botcourse/botcourse.dto'
 
 /** The body contains whole addresses, like that of a group course's entry. */
 export type RecordedItem = BotCourseItem

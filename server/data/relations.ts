@@ -1,6 +1,6 @@
-import type { Data } from '../base/database'
 import { sql } from 'drizzle-orm'
 import { index, integer, primaryKey, sqliteTable, text, uniqueIndex } from 'drizzle-orm/sqlite-core'
+import type { Data } from '../base/database'
 
 /** A friendship has two rows, one for each side. */
 export const friendships = sqliteTable('friendships', {

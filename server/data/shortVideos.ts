@@ -1,6 +1,6 @@
+import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import type { MomentPlace } from '../../src/components/moments/moment/moment.dto'
 import type { VideoAdCard } from '../../src/page-player/player.dto'
-import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 
 export const PUBLIC_STATUS = 1
 

@@ -1,5 +1,5 @@
-import type { Data } from '../base/database'
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { Data } from '../base/database'
 
 /** The settings of the site, in a single row. */
 export const site = sqliteTable('site', {

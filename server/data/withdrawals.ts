@@ -1,6 +1,6 @@
-import type { Data } from '../base/database'
 import { and, desc, eq, sum } from 'drizzle-orm'
 import { index, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core'
+import type { Data } from '../base/database'
 
 /** Requests to withdraw money. The amount leaves the account with the request, and is refunded when it is rejected. */
 export const withdrawals = sqliteTable('withdrawals', {

@@ -1,7 +1,7 @@
-import type { Server } from '../base/services'
-import type { VideoReport } from '../rewards/videos'
 import { Hono } from 'hono'
+import type { Server } from '../base/services'
 import { settleClaim } from '../rewards/contributions'
+import type { VideoReport } from '../rewards/videos'
 import { reportVideo } from '../rewards/videos'
 import { text, whole } from '../routing'
 

@@ -1,5 +1,5 @@
-import type { Server } from '../base/services'
 import { Hono } from 'hono'
+import type { Server } from '../base/services'
 import { VerificationCodes } from '../signIn/verificationCodes'
 
 /** The verification codes that were sent, by number. */

@@ -1,6 +1,6 @@
+import { Hono } from 'hono'
 import type { Data } from '../base/database'
 import type { Server } from '../base/services'
-import { Hono } from 'hono'
 import { text, whole } from '../routing'
 
 export interface Decision {

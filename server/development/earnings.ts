@@ -1,6 +1,6 @@
-import type { Server } from '../base/services'
 import { Hono } from 'hono'
 import { dayText, now } from '../base/dates'
+import type { Server } from '../base/services'
 import { dividends } from '../data/advertising'
 import { earnings } from '../data/rewards'
 import { text, whole } from '../routing'

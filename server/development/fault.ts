@@ -1,6 +1,6 @@
-import type { Server } from '../base/services'
 import { Hono } from 'hono'
 import { Faults } from '../base/faults'
+import type { Server } from '../base/services'
 import { routeName, text } from '../routing'
 
 export const routes = ({ use }: Server) => new Hono()

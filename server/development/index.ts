@@ -1,8 +1,8 @@
 import type { HttpBindings } from '@hono/node-server'
-import type { Server } from '../base/services'
 import { Hono } from 'hono'
 import { exportsIn } from '../base/exportsIn'
 import { isLocalRequest } from '../base/isLocalRequest'
+import type { Server } from '../base/services'
 
 const tools = await exportsIn<(server: Server) => Hono>(new URL('.', import.meta.url), 'routes')
 

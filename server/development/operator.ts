@@ -1,6 +1,6 @@
-import type { Server } from '../base/services'
 import { applyStates, bindingStates } from '../../src/shared/operators'
 import { now } from '../base/dates'
+import type { Server } from '../base/services'
 import { latestBinding, operatorBindings, operators } from '../data/operators'
 import { decisionRoute } from './decisions'
 

@@ -1,5 +1,5 @@
-import type { Server } from '../base/services'
 import { Hono } from 'hono'
+import type { Server } from '../base/services'
 import { Payments } from '../money/payments'
 import { text } from '../routing'
 

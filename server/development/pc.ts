@@ -1,8 +1,8 @@
-import type { Server } from '../base/services'
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 import QRCode from 'qrcode'
 import { originOf } from '../base/addresses'
+import type { Server } from '../base/services'
 import { ComputerSignIns } from '../signIn/computerSignIns'
 
 /** A page that shows a sign-in code on a computer. It turns green when a phone has confirmed the code. */

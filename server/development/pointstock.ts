@@ -1,5 +1,5 @@
-import type { Server } from '../base/services'
 import { Hono } from 'hono'
+import type { Server } from '../base/services'
 import { findGroup } from '../data/groups'
 import { addStock } from '../groups/points'
 import { whole } from '../routing'

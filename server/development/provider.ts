@@ -1,6 +1,6 @@
 import { now } from '../base/dates'
-import { refund } from '../money/ledger'
 import { providerApplications, providers } from '../data/providers'
+import { refund } from '../money/ledger'
 import { decisionRoute } from './decisions'
 
 /** Decides on an application to trade the site's credit. A refusal refunds the frozen credit. */

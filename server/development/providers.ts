@@ -1,5 +1,5 @@
-import type { Server } from '../base/services'
 import { Hono } from 'hono'
+import type { Server } from '../base/services'
 import { text, whole } from '../routing'
 import { SignInProviders } from '../signIn/providers'
 

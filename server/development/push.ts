@@ -1,6 +1,6 @@
+import { Hono } from 'hono'
 import type { SocketEvent } from '../base/outbox'
 import type { Server } from '../base/services'
-import { Hono } from 'hono'
 import { whole } from '../routing'
 
 /** Sends an event over a member's socket. */

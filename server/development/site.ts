@@ -1,5 +1,5 @@
-import type { Server } from '../base/services'
 import { Hono } from 'hono'
+import type { Server } from '../base/services'
 import { changeSite, siteOf } from '../data/site'
 
 type Site = ReturnType<typeof siteOf>

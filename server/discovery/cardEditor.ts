@@ -1,22 +1,22 @@
 import type { CardFields, CardMember, CardProfile } from '../../src/page-ranking/profile/profile.dto'
-import type { Data } from '../base/database'
-import type { Member } from '../data/members'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
+import type { Data } from '../base/database'
 import { businessCardOf, replaceBusinessCard } from '../data/businessCards'
 import { cooperationOptions, identityChoices, interests, purposes, resourceOptions } from '../data/cardChoices'
 import { industries, occupations } from '../data/groupCategories'
+import type { Member } from '../data/members'
 import { changeMember } from '../data/members'
 import { parseFields, Refusal, text } from '../routing'
 import { isRegion } from '../site/regions'
 import { ownPicture } from '../site/uploads'
 
-const MOST_PHOTOS = 3
-const MOST_ACHIEVEMENTS = 9
-const MOST_IDENTITIES = 3
+const MAX_PHOTOS = 3
+const MAX_ACHIEVEMENTS = 9
+const MAX_IDENTITIES = 3
 /** three for each identity */
-const MOST_TAGS = 3 * MOST_IDENTITIES
-const MOST_CHOICES = 100
-const LONGEST_WECHAT = 40
+const MAX_TAGS = 3 * MAX_IDENTITIES
+const MAX_CHOICES = 100
+const MAX_WECHAT_LENGTH = 40
 
 /** Limits in characters, higher than those of the app's form. */
 const longest = {
@@ -33,13 +33,13 @@ const invalid = () => new Refusal('内容无效，请重新选择')
 /** Reads a list that comes as an array or as a text joined by ",". */
 const textsIn = (value: unknown) => (Array.isArray(value) ? value : text(value).split(',')).map(text).filter(Boolean)
 
-const LONGEST_LINK = 1000
+const MAX_LINK_LENGTH = 1000
 
 /** The link as JSON; empty unless it has both a name and a URL. */
 function checkedLink(value: unknown): string {
   const { name, url } = parseFields(value)
   const link = text(name) && text(url) ? JSON.stringify({ name: text(name), url: text(url) }) : ''
-  if (link.length > LONGEST_LINK)
+  if (link.length > MAX_LINK_LENGTH)
     throw new Refusal('品牌链接过长')
   return link
 }
@@ -79,7 +79,7 @@ function chosen(value: unknown, choices: (string | number)[], most = choices.len
 /** Accepts codes of categories that no longer exist, since the phone returns them unchanged. */
 function checkedCodes(value: unknown): string[] {
   const codes = textsIn(value)
-  if (codes.length > MOST_CHOICES || codes.some(code => !/^\d+(?:_\d+)?$/.test(code)))
+  if (codes.length > MAX_CHOICES || codes.some(code => !/^\d+(?:_\d+)?$/.test(code)))
     throw invalid()
   return codes
 }
@@ -99,8 +99,8 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
   const { uid } = member
   const kept = businessCardOf(data, uid)
   const wechat = text(given.wechat_no)
-  if (!wechat || wechat.length > LONGEST_WECHAT)
-    throw new Refusal(wechat ? `微信号最多${LONGEST_WECHAT}个字` : '请填写微信号')
+  if (!wechat || wechat.length > MAX_WECHAT_LENGTH)
+    throw new Refusal(wechat ? `微信号最多${MAX_WECHAT_LENGTH}个字` : '请填写微信号')
   const texts = Object.fromEntries(Object.entries(longest).map(([name, most]) => {
     const written = text(given[name])
     if (written.length > most)
@@ -108,7 +108,7 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
     return [name, written]
   }))
 
-  const identities = chosen(given.occupation, identityChoices.map(({ title }) => title), MOST_IDENTITIES)
+  const identities = chosen(given.occupation, identityChoices.map(({ title }) => title), MAX_IDENTITIES)
   const code = text(given.wechat_qrcode)
 
   /** Accepts pictures that are on the card already, and new uploads of the member. */
@@ -124,10 +124,10 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
     uid,
     ...texts,
     occupation: identities.join(),
-    tags: chosen(given.tags, identityChoices.filter(({ title }) => identities.includes(title)).flatMap(({ tags }) => tags), MOST_TAGS),
+    tags: chosen(given.tags, identityChoices.filter(({ title }) => identities.includes(title)).flatMap(({ tags }) => tags), MAX_TAGS),
     brand_link: checkedLink(given.brand_link),
     cover: pictures(given.cover, 1).join(),
-    pics: pictures(given.pics, MOST_PHOTOS),
+    pics: pictures(given.pics, MAX_PHOTOS),
     lookingfor: chosen(given.lookingfor, purposes).join(),
     interest: chosen(given.interest, interests).join(),
     occupation_categories: checkedCodes(given.occupation_categories),
@@ -136,7 +136,7 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
     resource_provided_tags: chosen(given.resource_provided_tags, resourceOptions.map(({ value }) => value)).join(),
     resource_needed_tags: chosen(given.resource_needed_tags, resourceOptions.map(({ value }) => value)).join(),
     cooperation_way_tags: chosen(given.cooperation_way_tags, cooperationOptions.map(({ value }) => value)).join(),
-    achievement_images: pictures(given.achievement_images, MOST_ACHIEVEMENTS),
+    achievement_images: pictures(given.achievement_images, MAX_ACHIEVEMENTS),
   })
   changeMember(data, member, { msn: wechat, wechat_qrcode: code && code !== member.wechat_qrcode ? attachmentUrl(ownPicture({ data, member }, code)) : code })
 }

@@ -1,17 +1,17 @@
-import type { ContactRow, PlanConfig } from '../../src/page-recommend/recommend.dto'
-import type { Data } from '../base/database'
-import type { Member } from '../data/members'
 import { and, desc, eq, getTableColumns, ne, notInArray } from 'drizzle-orm'
+import type { ContactRow, PlanConfig } from '../../src/page-recommend/recommend.dto'
 import { staticUrl } from '../base/addresses'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
-import { businessCards } from '../data/businessCards'
 import { accountNames, balanceOf } from '../data/accounts'
-import { move } from '../money/ledger'
+import { businessCards } from '../data/businessCards'
+import type { Member } from '../data/members'
 import { members, whereActive } from '../data/members'
 import { cardPool, recommendations } from '../data/recommendations'
 import { blockedOrBlocking, friendships } from '../data/relations'
 import { isRealNameVerified } from '../members/identities'
 import { isVip, memberGroups, rightsOf } from '../members/memberGroups'
+import { move } from '../money/ledger'
 import { Refusal } from '../routing'
 import { recommend } from './recommendations'
 
@@ -19,9 +19,9 @@ import { recommend } from './recommendations'
 const PRICE = 1000
 /** number of members whom a newcomer is introduced to on joining */
 const FIRST_CONTACTS = 10
-const LEAST_GROUP = memberGroups[2]!.title
+const MIN_GROUP_SIZE = memberGroups[2]!.title
 
-const levelHint = `${LEAST_GROUP}及以上等级可加入名片池`
+const levelHint = `${MIN_GROUP_SIZE}及以上等级可加入名片池`
 
 export const isInPool = (data: Data, uid: number) => Boolean(data.find(cardPool, { uid }))
 

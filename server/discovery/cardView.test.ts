@@ -1,7 +1,7 @@
 // @vitest-environment node
-import type { CardView } from '../../src/page-recommend/recommend.dto'
-import type { CardProfile } from '../../src/page-ranking/profile/profile.dto'
 import { expect, it } from 'vitest'
+import type { CardProfile } from '../../src/page-ranking/profile/profile.dto'
+import type { CardView } from '../../src/page-recommend/recommend.dto'
 import { businessCards } from '../data/businessCards'
 import { type Phone, start } from '../testing'
 

@@ -1,9 +1,9 @@
 // @vitest-environment node
+import { expect, it } from 'vitest'
 import type { AdvertiserCard } from '../../src/components/adverts/AdvertiserRow/advertiserRow.dto'
 import type { CrowdPage } from '../../src/page-commission/crowd/crowd.dto'
-import { expect, it } from 'vitest'
-import { changeSettings } from '../data/members'
 import { balanceOf } from '../data/accounts'
+import { changeSettings } from '../data/members'
 import { blocks, follows } from '../data/relations'
 import { ledgerFaults, type Phone, start, callAsVisitor } from '../testing'
 

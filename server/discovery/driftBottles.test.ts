@@ -1,6 +1,6 @@
-import type { BottleAccount, BottlePage, LoggedBottle, PickedBottle, ThrownBottle } from '../../src/pages/driftbottle/driftbottle.dto'
 import { eq, ne } from 'drizzle-orm'
 import { expect, it } from 'vitest'
+import type { BottleAccount, BottlePage, LoggedBottle, PickedBottle, ThrownBottle } from '../../src/pages/driftbottle/driftbottle.dto'
 import { now } from '../base/dates'
 import { bottles } from '../data/driftBottles'
 import { changeMember, findMember } from '../data/members'

@@ -1,33 +1,33 @@
-import type { BottleWishes, LoggedBottle, PickedBottle, ThrownBottle } from '../../src/pages/driftbottle/driftbottle.dto'
-import type { Data } from '../base/database'
-import type { Coordinates } from '../base/coordinates'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { and, count, desc, eq, gte, sql } from 'drizzle-orm'
+import type { BottleWishes, LoggedBottle, PickedBottle, ThrownBottle } from '../../src/pages/driftbottle/driftbottle.dto'
 import { attachmentUrl } from '../base/addresses'
-import { fullTime, now, startOfDay } from '../base/dates'
+import type { Coordinates } from '../base/coordinates'
 import { distance, coordinatesOf } from '../base/coordinates'
+import type { Data } from '../base/database'
+import { fullTime, now, startOfDay } from '../base/dates'
 import { bottlePicks, bottles, bottleWishes } from '../data/driftBottles'
+import type { Member } from '../data/members'
 import { members, whereActive } from '../data/members'
 import { roundCoordinates } from '../data/nearby'
 import { blocks } from '../data/relations'
+import type { Call } from '../routing'
 import { Refusal, text, whole } from '../routing'
 import { ownPicture } from '../site/uploads'
 import { distanceText } from './nearby'
 
 /** limits for a day */
-const MOST_THROWS = 5
-const MOST_PICKS = 10
+const MAX_THROWS = 5
+const MAX_PICKS = 10
 
-const MOST_PICTURES = 3
-const LONGEST_NOTE = 2000
+const MAX_PICTURES = 3
+const MAX_NOTE_LENGTH = 2000
 
 /** km within which two members count as being in the same city */
 const SAME_CITY = 50
 
 const choice = (value: unknown, most: number) => Math.min(most, Math.max(0, whole(value)))
 
-export const limits = { sendnum: MOST_THROWS, getnum: MOST_PICKS, pics: MOST_PICTURES }
+export const limits = { sendnum: MAX_THROWS, getnum: MAX_PICKS, pics: MAX_PICTURES }
 
 const countToday = (data: Data, table: typeof bottles | typeof bottlePicks, uid: number) =>
   data.db.select({ count: count() }).from(table).where(and(eq(table.uid, uid), gte(table.addtime, startOfDay()))).get()!.count
@@ -56,12 +56,12 @@ export function throwBottle(call: Call, { uid }: Member) {
   const pics = text(params.pics).split(',').filter(Boolean).map(path => ownPicture(call, path))
   if (!msg)
     throw new Refusal('请输入纸条内容')
-  if (msg.length > LONGEST_NOTE)
-    throw new Refusal(`纸条内容最多${LONGEST_NOTE}个字`)
-  if (pics.length > MOST_PICTURES)
-    throw new Refusal(`最多上传${MOST_PICTURES}张图片`)
-  if (countToday(data, bottles, uid) >= MOST_THROWS)
-    throw new Refusal(`每日最多投入${MOST_THROWS}个漂流瓶`)
+  if (msg.length > MAX_NOTE_LENGTH)
+    throw new Refusal(`纸条内容最多${MAX_NOTE_LENGTH}个字`)
+  if (pics.length > MAX_PICTURES)
+    throw new Refusal(`最多上传${MAX_PICTURES}张图片`)
+  if (countToday(data, bottles, uid) >= MAX_THROWS)
+    throw new Refusal(`每日最多投入${MAX_THROWS}个漂流瓶`)
   const place = positionIn(call)
   const islimit = whole(params.islimit) === 1
   if (islimit && !place)
@@ -102,8 +102,8 @@ const noteOf = ({ msg, pics }: typeof bottles.$inferSelect) => ({ msg, msgAuto: 
 
 export function pickBottle(call: Call, me: Member): PickedBottle {
   const { data } = call
-  if (countToday(data, bottlePicks, me.uid) >= MOST_PICKS)
-    throw new Refusal(`每日最多捕捞${MOST_PICKS}次`)
+  if (countToday(data, bottlePicks, me.uid) >= MAX_PICKS)
+    throw new Refusal(`每日最多捕捞${MAX_PICKS}次`)
   const found = findBottle(data, me, positionIn(call))
   if (!found)
     throw new Refusal('海里暂时没有瓶子，过一会儿再来吧')

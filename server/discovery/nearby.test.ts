@@ -1,7 +1,7 @@
 // @vitest-environment node
+import { expect, it } from 'vitest'
 import type { NearsReply } from '../../src/components/members/nears/nears.dto'
 import type { NearbyPage } from '../../src/page-ranking/nearby/nearby.dto'
-import { expect, it } from 'vitest'
 import { createApp } from '../app'
 import { positions } from '../data/nearby'
 import { phone } from '../testing'

@@ -1,13 +1,13 @@
-import type { NearbyMember, NearsReply } from '../../src/components/members/nears/nears.dto'
-import type { Coordinates } from '../base/coordinates'
-import type { Call } from '../routing'
 import { and, eq, getTableColumns, isNull, ne, notInArray, or } from 'drizzle-orm'
+import type { NearbyMember, NearsReply } from '../../src/components/members/nears/nears.dto'
 import { attachmentUrl } from '../base/addresses'
+import type { Coordinates } from '../base/coordinates'
 import { distance, coordinatesOf } from '../base/coordinates'
 import { occupations } from '../data/groupCategories'
 import { whereFindable, members, memberSettings } from '../data/members'
 import { nearbyProfiles, nearbyReviews, positions } from '../data/nearby'
 import { blockedOrBlocking } from '../data/relations'
+import type { Call } from '../routing'
 import { text, whole } from '../routing'
 
 const FULL_PAGE = 15

@@ -1,12 +1,12 @@
 import type { NearbyProfile } from '../../src/page-ranking/nearby/nearby.dto'
-import type { Call } from '../routing'
 import { nearbyProfiles } from '../data/nearby'
 import { checkedBirthday, checkedNickname } from '../members/registration'
-import { isFields, Refusal, text, whole } from '../routing'
+import type { Call } from '../routing'
+import { isRecord, Refusal, text, whole } from '../routing'
 import { ownPicture } from '../site/uploads'
 
-const MOST_PICTURES = 3
-const LONGEST_OCCUPATION = 20
+const MAX_PICTURES = 3
+const MAX_OCCUPATION_LENGTH = 20
 
 function withinRange(value: unknown, least: number, most: number, name: string): number {
   const number = whole(value)
@@ -17,15 +17,15 @@ function withinRange(value: unknown, least: number, most: number, name: string):
 
 export function checkedNearbyProfile(call: Call, uid: number) {
   const { data, params } = call
-  const given: Partial<Record<keyof NearbyProfile, unknown>> = isFields(params.profile) ? params.profile : {}
+  const given: Partial<Record<keyof NearbyProfile, unknown>> = isRecord(params.profile) ? params.profile : {}
   const kept = data.find(nearbyProfiles, { uid })
   const known = kept ? [kept.cover, ...kept.pics] : []
   const [cover = '', ...pics] = [given.cover, ...Array.isArray(given.pics) ? given.pics : []].map(text).map(path => known.includes(path) ? path : ownPicture(call, path))
-  if (pics.length > MOST_PICTURES)
-    throw new Refusal(`最多上传${MOST_PICTURES}张图片`)
+  if (pics.length > MAX_PICTURES)
+    throw new Refusal(`最多上传${MAX_PICTURES}张图片`)
   const occupation = text(given.occupation)
-  if (!occupation || occupation.length > LONGEST_OCCUPATION)
-    throw new Refusal(occupation ? `职业最多${LONGEST_OCCUPATION}个字` : '职业不能为空')
+  if (!occupation || occupation.length > MAX_OCCUPATION_LENGTH)
+    throw new Refusal(occupation ? `职业最多${MAX_OCCUPATION_LENGTH}个字` : '职业不能为空')
   return {
     uid,
     cover,

@@ -1,10 +1,10 @@
-import type { RankedMember, RankingReply } from '../../src/page-ranking/index/ranking.dto'
-import type { Call } from '../routing'
 import { desc, sql } from 'drizzle-orm'
+import type { RankedMember, RankingReply } from '../../src/page-ranking/index/ranking.dto'
 import { distance } from '../base/coordinates'
 import { members, whereActive } from '../data/members'
 import { positions } from '../data/nearby'
 import { follows } from '../data/relations'
+import type { Call } from '../routing'
 import { Refusal, whole } from '../routing'
 import { distanceText, findableMembers } from './nearby'
 

@@ -1,11 +1,11 @@
 // @vitest-environment node
-import type { ChatMessage } from '../../src/shared/chat'
-import type { PlanConfig, RowPage, TaskDetail, TaskRow } from '../../src/page-recommend/recommend.dto'
 import { expect, it } from 'vitest'
+import type { PlanConfig, RowPage, TaskDetail, TaskRow } from '../../src/page-recommend/recommend.dto'
+import type { ChatMessage } from '../../src/shared/chat'
 import { balanceOf } from '../data/accounts'
-import { move } from '../money/ledger'
-import { changeMember, findMember } from '../data/members'
 import { identities } from '../data/identities'
+import { changeMember, findMember } from '../data/members'
+import { move } from '../money/ledger'
 import { ledgerFaults, passportOf, type Phone, start } from '../testing'
 
 const refused = { type: 'error' }

@@ -1,16 +1,16 @@
 import type { CardType } from '../../src/core/messageCards.dto'
-import type { Data } from '../base/database'
-import type { Member } from '../data/members'
-import type { Recommendation } from '../data/recommendations'
 import { kinds } from '../../src/shared/chat'
 import { complaintReasons, OTHER_REASON, taskStates } from '../../src/shared/recommendationTasks'
+import type { Data } from '../base/database'
 import { minuteText, now } from '../base/dates'
 import { openConversation } from '../chat/conversations'
 import { cardsIn, updateCard } from '../chat/messageCards'
 import { notify, sendMessage } from '../chat/messages'
 import { cardMessage } from '../data/cardMessage'
 import { noticeKey, privateChatKey } from '../data/conversationKeys'
+import type { Member } from '../data/members'
 import { findMember } from '../data/members'
+import type { Recommendation } from '../data/recommendations'
 import { recommendations, TASK_SECONDS } from '../data/recommendations'
 import { hasBlocked } from '../data/relations'
 import { Refusal } from '../routing'
@@ -24,7 +24,7 @@ export const stateTexts: Record<number, string> = {
   [taskStates.dismissed]: '投诉完成(无效)',
 }
 
-const LONGEST_COMPLAINT = 200
+const MAX_COMPLAINT_LENGTH = 200
 
 /** The fields of a task's notices that change with its status. */
 const progress = ({ status, addtime, submitted, confirmed }: Recommendation) => ({
@@ -139,8 +139,8 @@ export function complain(data: Data, me: Member, id: number, reason: number, wor
   const complaint = reason === OTHER_REASON ? words.trim() : complaintReasons.find(({ type }) => type === reason)?.text
   if (!complaint)
     throw new Refusal('请选择投诉原因或填写其它说明')
-  if (complaint.length > LONGEST_COMPLAINT)
-    throw new Refusal(`投诉说明最多${LONGEST_COMPLAINT}个字`)
+  if (complaint.length > MAX_COMPLAINT_LENGTH)
+    throw new Refusal(`投诉说明最多${MAX_COMPLAINT_LENGTH}个字`)
   return changeTask(data, task, { status: taskStates.disputed, complainant: me.uid, complaint, complained: now() })
 }
 

@@ -1,7 +1,7 @@
 // @vitest-environment node
+import { beforeEach, expect, it } from 'vitest'
 import type { SearchKind, SearchReply } from '../../src/pages/search/index/search.dto'
 import type { OrvaneServer } from '../app'
-import { beforeEach, expect, it } from 'vitest'
 import { groups } from '../data/groups'
 import { members, memberSettings } from '../data/members'
 import { blocks } from '../data/relations'

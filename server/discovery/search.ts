@@ -1,21 +1,21 @@
 import type { SQLWrapper } from 'drizzle-orm'
-import type { SearchHits, SearchKind } from '../../src/pages/search/index/search.dto'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { and, desc, eq, gt, inArray, isNotNull, isNull, ne, or, sql } from 'drizzle-orm'
+import type { SearchHits, SearchKind } from '../../src/pages/search/index/search.dto'
 import { kinds } from '../../src/shared/chat'
-import { timeText } from '../base/dates'
 import { containsKeyword } from '../base/containsKeyword'
-import { nameFor } from '../chat/messages'
+import { timeText } from '../base/dates'
 import { plainText } from '../chat/chatHtml'
+import { nameFor } from '../chat/messages'
 import { deletions, messages, participants } from '../data/conversations'
 import { groupMembers, groups } from '../data/groups'
+import type { Member } from '../data/members'
 import { findMember, whereFindable, memberSettings, members } from '../data/members'
 import { moments } from '../data/moments'
 import { friendships } from '../data/relations'
 import { isByVisibleAuthor, momentRecord, visibleTo } from '../moments/moments'
 import { paged, pagesOf } from '../paging'
-import { isFields, text, whole } from '../routing'
+import type { Call } from '../routing'
+import { isRecord, text, whole } from '../routing'
 
 interface Results<Hit> {
   hits: Hit[]
@@ -30,7 +30,7 @@ function pageOfHits<Row, Hit>(call: Call, query: SQLWrapper & Parameters<typeof 
 
 /** The condition for the filters of the search form; fields that aren't set don't filter. */
 function matchesFilters({ data, params }: Call) {
-  const { gender, online, resideprovince, residecity } = isFields(params.screens) ? params.screens : {}
+  const { gender, online, resideprovince, residecity } = isRecord(params.screens) ? params.screens : {}
   return and(
     whole(gender) ? eq(members.gender, whole(gender)) : undefined,
     whole(online) ? inArray(members.uid, data.outbox.onlineUids()) : undefined,

@@ -1,10 +1,10 @@
 import type { MemberAction } from '../../src/shared/groups/memberRules'
-import type { Group, GroupMember } from '../data/groups'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { buildMemberActions } from '../../src/shared/groups/memberRules'
 import { now } from '../base/dates'
+import type { Group, GroupMember } from '../data/groups'
 import { findGroup, findGroupMember, isManager } from '../data/groups'
+import type { Member } from '../data/members'
+import type { Call } from '../routing'
 import { Refusal, signedIn, whole } from '../routing'
 
 /** The group that a request names; anybody may view it. */

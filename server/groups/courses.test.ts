@@ -1,8 +1,8 @@
 // @vitest-environment node
-import type { ChatPreviewReply, CourseItem, CourseListReply, CourseReply } from '../../src/page-group/courses/courses.dto'
-import type { UploadResult } from '../../src/core/uploads.dto'
-import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
+import type { UploadResult } from '../../src/core/uploads.dto'
+import type { ChatPreviewReply, CourseItem, CourseListReply, CourseReply } from '../../src/page-group/courses/courses.dto'
+import type { OrvaneServer } from '../app'
 import { courses } from '../data/courses'
 import { groups } from '../data/groups'
 import { type Phone, start } from '../testing'

@@ -1,21 +1,21 @@
-import type { ChatEntry, ChatPreviewReply, CourseBody, CourseItem, CourseKind, CourseListReply, CourseRefusal, CourseReply } from '../../src/page-group/courses/courses.dto'
-import type { Data } from '../base/database'
-import type { Message } from '../data/conversations'
-import type { Course, CourseEntry } from '../data/courses'
-import type { Call } from '../routing'
 import { desc, eq } from 'drizzle-orm'
+import type { ChatEntry, ChatPreviewReply, CourseBody, CourseItem, CourseKind, CourseListReply, CourseRefusal, CourseReply } from '../../src/page-group/courses/courses.dto'
 import { kinds } from '../../src/shared/chat'
 import { htmlToPlainText } from '../../src/shared/chat/chatText'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
+import type { Data } from '../base/database'
 import { messagesBefore, openConversation } from '../chat/conversations'
 import { checkItemCount, importableKinds, itemContentOf, readItems, selectedMessages, uploadFinder } from '../chat/courseItems'
+import type { Message } from '../data/conversations'
+import type { Course, CourseEntry } from '../data/courses'
 import { courses } from '../data/courses'
 import { findGroupMember, isManager } from '../data/groups'
 import { findMember } from '../data/members'
-import { parseFields, idsIn, isFields, Refusal, signedIn, text, whole } from '../routing'
+import type { Call } from '../routing'
+import { parseFields, idsIn, isRecord, Refusal, signedIn, text, whole } from '../routing'
 import { managedToolGroup, namedGroup, toolGroup, withActiveTools } from './access'
 
-const LONGEST_TITLE = 80
+const MAX_TITLE_LENGTH = 80
 const PREVIEWED = 50
 
 /** the value of `course_share_access` if only members of the group may open courses */
@@ -82,8 +82,8 @@ export function saveCourse(call: Call): number {
   const { me, group } = managedToolGroup(call, known?.gid ?? params.gid)
   const given = parseFields(params.data)
   const title = text(given.title)
-  if (!title || title.length > LONGEST_TITLE)
-    throw new Refusal(title ? `标题最多${LONGEST_TITLE}个字` : '请填写标题')
+  if (!title || title.length > MAX_TITLE_LENGTH)
+    throw new Refusal(title ? `标题最多${MAX_TITLE_LENGTH}个字` : '请填写标题')
   const path = text(given.cover)
   const cover = path && attachmentUrl(attachmentPath(path))
   if (cover && cover !== known?.cover)
@@ -96,7 +96,7 @@ export function saveCourse(call: Call): number {
 
 /** A link card in the serialized form that text entries of a course hold. */
 function cardText(value: unknown): string {
-  const card = isFields(value) ? value : {}
+  const card = isRecord(value) ? value : {}
   const quoted = (word: string) => `s:${Buffer.byteLength(word)}:"${word}";`
   const fields = ['page', 'title', 'desc', 'cover', 'type', 'style', 'extra', 'fromUser']
     // '";' ends a value, so it must not occur within one.

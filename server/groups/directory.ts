@@ -1,10 +1,10 @@
-import type { GroupDirectory } from '../../src/core/groups/groups.dto'
-import type { Call } from '../routing'
 import { and, desc, eq, gt, inArray, sql } from 'drizzle-orm'
+import type { GroupDirectory } from '../../src/core/groups/groups.dto'
 import { now } from '../base/dates'
 import { groupCategories, industryName } from '../data/groupCategories'
 import { groups } from '../data/groups'
 import { paged } from '../paging'
+import type { Call } from '../routing'
 import { parseFields, text, whole } from '../routing'
 
 /** The columns are written in full, since a bare "id" in the subquery would be that of `group_members`. */

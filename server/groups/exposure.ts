@@ -1,5 +1,5 @@
-import type { Group } from '../data/groups'
 import { dateTimeText } from '../base/dates'
+import type { Group } from '../data/groups'
 import { isExposed } from './settings'
 
 /** Prices in flow tickets: a day in the public directory, one move to its top, and a day pinned there. */

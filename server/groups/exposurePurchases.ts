@@ -1,12 +1,12 @@
 import type { Data } from '../base/database'
-import type { Group } from '../data/groups'
-import type { Member } from '../data/members'
 import { now } from '../base/dates'
+import type { Group } from '../data/groups'
 import { changeGroup } from '../data/groups'
+import type { Member } from '../data/members'
 import { allowanceOf, spendAllowance } from '../members/allowances'
 import { isVip } from '../members/memberGroups'
-import { prices } from './exposure'
 import { move } from '../money/ledger'
+import { prices } from './exposure'
 
 const DAY = 86_400
 

@@ -1,7 +1,7 @@
 import type { Data } from '../base/database'
 import type { Group } from '../data/groups'
-import type { Member } from '../data/members'
 import { groupMembers, groups } from '../data/groups'
+import type { Member } from '../data/members'
 import { findMember } from '../data/members'
 import { memberGroups, rightsOf } from '../members/memberGroups'
 import { Refusal } from '../routing'

@@ -1,9 +1,9 @@
 // @vitest-environment node
+import { beforeEach, describe, expect, it } from 'vitest'
 import type { GroupMemberList } from '../../src/core/groups/groups.dto'
 import type { GroupDetailReply } from '../../src/page-group/detail/groupDetail.dto'
 import type { MyGroupsReply } from '../../src/page-group/mine/ownGroups.dto'
 import type { OrvaneServer } from '../app'
-import { beforeEach, describe, expect, it } from 'vitest'
 import { balanceOf } from '../data/accounts'
 import { changeGroup, findGroup, findGroupMember, groupMembers, groups } from '../data/groups'
 import { changeMember, changeSettings, findMember } from '../data/members'

@@ -1,8 +1,8 @@
 // @vitest-environment node
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { GroupDirectory, GroupSettingsReply } from '../../src/core/groups/groups.dto'
 import type { GroupInviteReply } from '../../src/page-group/invite/groupInvite.dto'
 import type { OrvaneServer } from '../app'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { balanceOf } from '../data/accounts'
 import { findGroup, findGroupMember, groupMembers, groups } from '../data/groups'
 import { changeSettings, memberSettings } from '../data/members'

@@ -1,17 +1,17 @@
 import type { InviteSource } from '../../src/core/groups/groups.dto'
 import type { JoiningPreview } from '../../src/pages/friend/recommend/friendRecommend.dto'
-import type { Data } from '../base/database'
-import type { Group } from '../data/groups'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { STORED_ORIGIN } from '../base/addresses'
+import type { Data } from '../base/database'
 import { openConversation } from '../chat/conversations'
-import { sendMessage } from '../chat/messages'
 import { linkCard } from '../chat/linkCards'
+import { sendMessage } from '../chat/messages'
 import { balanceOf } from '../data/accounts'
+import type { Group } from '../data/groups'
 import { findGroupMember, groupExclusions } from '../data/groups'
+import type { Member } from '../data/members'
 import { activeMember, joinsGroupsDirectly } from '../data/members'
 import { isBlockedEitherWay, findFriendship } from '../data/relations'
+import type { Call } from '../routing'
 import { whole } from '../routing'
 import { mayJoinMore } from './groupLimits'
 
@@ -35,7 +35,7 @@ export const invitationLink = (gid: number, uid: number) => `${STORED_ORIGIN}/?f
 /** flow tickets for adding a friend who doesn't allow friends to add them to groups for free */
 export const TICKETS_PER_FRIEND = 2
 /** friends who can be added in one request */
-const MOST_FRIENDS = 50
+const MAX_FRIENDS = 50
 
 interface ClassifiedFriends {
   free: Member[]
@@ -79,7 +79,7 @@ export function previewJoining(data: Data, me: Member, group: Group, uids: numbe
   const blockers = [
     ...group.joinaudit || group.fee ? ['group_paid_or_audited_blocked'] : [],
     ...group.allowjoin ? [] : ['feature_disabled'],
-    ...uids.length > MOST_FRIENDS ? ['batch_too_large'] : [],
+    ...uids.length > MAX_FRIENDS ? ['batch_too_large'] : [],
     ...total_cost > balance ? ['balance_insufficient'] : [],
   ]
   return { blockers, required: total_cost, balance, total_cost, preview: { paid_force_join: uidsOf(paid), free_auto_join: uidsOf(free), skipped: { in_group: inGroup, blocked: [...blocked, ...uidsOf(atLimit)] } } }

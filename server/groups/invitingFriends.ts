@@ -1,12 +1,12 @@
 import type { Group } from '../data/groups'
 import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { checkMayPay } from '../members/teenagerMode'
+import type { Call } from '../routing'
 import { Refusal, success } from '../routing'
-import { addFriends } from './membership'
-import { classifyFriends, isOpenToFriends, previewJoining, sendInvitations } from './invitations'
 import { BulkJoinJobs } from './bulkJoinJobs'
 import { freePlaces } from './groupLimits'
+import { classifyFriends, isOpenToFriends, previewJoining, sendInvitations } from './invitations'
+import { addFriends } from './membership'
 
 /** Friends who allow it join at once, if the group does so too. The others are sent an invitation. */
 export function inviteFriends({ data }: Call, me: Member, group: Group, uids: number[]) {

@@ -1,17 +1,17 @@
 import type { GroupJoinFormData } from '../../src/page-group/join/groupJoin.dto'
-import type { Group } from '../data/groups'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
-import type { Invitation } from './invitations'
 import { coordinatesOf } from '../base/coordinates'
+import type { Group } from '../data/groups'
 import { groupApplications, groupExclusions } from '../data/groups'
+import type { Member } from '../data/members'
 import { type Region, regionAt } from '../map/town'
 import { rightsOf } from '../members/memberGroups'
 import { createOrder } from '../money/orders'
+import type { Call } from '../routing'
 import { Refusal, success, text, whole } from '../routing'
 import { namedGroup } from './access'
-import { checkPaidJoin } from './membership'
 import { isFull, mayJoinMore } from './groupLimits'
+import type { Invitation } from './invitations'
+import { checkPaidJoin } from './membership'
 
 /** The parts of the region in which member and group have to agree, by `localjoin_mode`. */
 const sameParts: Record<number, (keyof Region)[]> = { 1: ['province', 'city'], 2: ['province', 'city', 'district'], 3: ['province'] }

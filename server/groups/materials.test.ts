@@ -1,8 +1,8 @@
 // @vitest-environment node
+import { beforeEach, expect, it } from 'vitest'
 import type { UploadResult } from '../../src/core/uploads.dto'
 import type { LibraryReply, LoadedMaterial, MaterialCategory, MaterialItem } from '../../src/utils/materialForward/materialForward.dto'
 import type { OrvaneServer } from '../app'
-import { beforeEach, expect, it } from 'vitest'
 import { materials } from '../data/materials'
 import { type Phone, start } from '../testing'
 import { decideMaterial } from './materials'

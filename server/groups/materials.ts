@@ -1,24 +1,24 @@
-import type { LoadedMaterial, MaterialCategory, MaterialItem, MaterialKind, MaterialMedia } from '../../src/utils/materialForward/materialForward.dto'
-import type { Data } from '../base/database'
-import type { MaterialRow, StoredMedia } from '../data/materials'
-import type { Call } from '../routing'
 import { and, asc, desc, eq } from 'drizzle-orm'
+import type { LoadedMaterial, MaterialCategory, MaterialItem, MaterialKind, MaterialMedia } from '../../src/utils/materialForward/materialForward.dto'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
 import { containsKeyword } from '../base/containsKeyword'
+import type { Data } from '../base/database'
 import { isManager } from '../data/groups'
+import type { MaterialRow, StoredMedia } from '../data/materials'
 import { materialCategories, materials } from '../data/materials'
 import { findMember } from '../data/members'
 import { uploads } from '../data/uploads'
 import { paged } from '../paging'
-import { isFields, Refusal, text, whole } from '../routing'
+import type { Call } from '../routing'
+import { isRecord, Refusal, text, whole } from '../routing'
 import { mediaType } from '../site/uploads'
 import { managedToolGroup, toolGroup } from './access'
 
-const MOST_MATERIALS = 2000
-const MOST_MEDIA = 9
-const MOST_CATEGORIES = 50
-const LONGEST_NAME = 20
-const LONGEST_FILE_NAME = 200
+const MAX_MATERIALS = 2000
+const MAX_MEDIA = 9
+const MAX_CATEGORIES = 50
+const MAX_NAME_LENGTH = 20
+const MAX_FILE_NAME_LENGTH = 200
 const ROWS = 10
 
 /** The material that a request names; throws unless the caller manages its group. */
@@ -76,7 +76,7 @@ export function loadedMaterial(data: Data, { gid, content, cid, media }: Materia
 }
 
 export function checkRoom(data: Data, gid: number) {
-  if (data.count(materials, { gid }) >= MOST_MATERIALS)
+  if (data.count(materials, { gid }) >= MAX_MATERIALS)
     throw new Refusal('素材数量已达上限，请先删除不用的素材')
 }
 
@@ -84,9 +84,9 @@ const isKind = (value: unknown): value is MaterialKind => value === 'image' || v
 
 /** Accepts only files that this manager has uploaded, or that the material contains already. */
 function readMedia({ data, params }: Call, uid: number, known: StoredMedia[]): StoredMedia[] {
-  const given = Array.isArray(params.media) ? params.media.filter(isFields) : []
-  if (given.length > MOST_MEDIA)
-    throw new Refusal(`最多上传${MOST_MEDIA}个素材`)
+  const given = Array.isArray(params.media) ? params.media.filter(isRecord) : []
+  if (given.length > MAX_MEDIA)
+    throw new Refusal(`最多上传${MAX_MEDIA}个素材`)
   const knownPaths = new Set(known.flatMap(({ path, poster }) => [path, poster]))
   const isOwn = (path: string, kind: MaterialKind) => path !== '' && (knownPaths.has(path)
     || (data.count(uploads, { path, uid }) > 0 && (kind === 'file' || mediaType(path).startsWith(kind))))
@@ -96,7 +96,7 @@ function readMedia({ data, params }: Call, uid: number, known: StoredMedia[]): S
     const cover = type === 'video' ? attachmentPath(text(poster)) : ''
     if (!isKind(type) || !isOwn(file, type) || (cover && !isOwn(cover, 'image')))
       throw new Refusal('素材文件无效，请重新上传')
-    return { type, path: file, name: text(name).slice(0, LONGEST_FILE_NAME), ...cover && { poster: cover } }
+    return { type, path: file, name: text(name).slice(0, MAX_FILE_NAME_LENGTH), ...cover && { poster: cover } }
   })
 }
 
@@ -126,11 +126,11 @@ export function saveMaterial(call: Call) {
 export function saveCategories(call: Call) {
   const { data, params } = call
   const gid = managedToolGroup(call, params.mid).group.id
-  const given = (Array.isArray(params.categories) ? params.categories.filter(isFields) : [])
+  const given = (Array.isArray(params.categories) ? params.categories.filter(isRecord) : [])
     .map(({ id, name }) => ({ id: whole(id), name: text(name) }))
     .filter(({ id }) => id >= 0)
-  if (given.some(({ name }) => !name || name.length > LONGEST_NAME))
-    throw new Refusal(`分类名称请填写1到${LONGEST_NAME}个字`)
+  if (given.some(({ name }) => !name || name.length > MAX_NAME_LENGTH))
+    throw new Refusal(`分类名称请填写1到${MAX_NAME_LENGTH}个字`)
 
   for (const id of Array.isArray(params.removed) ? params.removed.map(whole) : []) {
     if (data.remove(materialCategories, { id, gid }))
@@ -146,8 +146,8 @@ export function saveCategories(call: Call) {
     return row.id
   })
   const order = [...new Set([...ids, ...known.map(({ id }) => id)])]
-  if (order.length > MOST_CATEGORIES)
-    throw new Refusal(`最多${MOST_CATEGORIES}个分类`)
+  if (order.length > MAX_CATEGORIES)
+    throw new Refusal(`最多${MAX_CATEGORIES}个分类`)
   order.forEach((id, place) => data.change(materialCategories, { id }, { place }))
 }
 

@@ -1,22 +1,22 @@
-import type { Data } from '../base/database'
-import type { Group, GroupMember } from '../data/groups'
-import type { Member } from '../data/members'
-import type { Invitation } from './invitations'
 import { staticUrl } from '../base/addresses'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
-import { sendSystemMessage } from '../chat/messages'
 import { escapeText } from '../chat/chatHtml'
+import { sendSystemMessage } from '../chat/messages'
 import { balanceOf } from '../data/accounts'
+import type { Group, GroupMember } from '../data/groups'
 import { changeGroup, findGroup, findGroupMember, groupApplications, groupExclusions, groupMembers, groupMutes, groups, managersOf } from '../data/groups'
+import type { Member } from '../data/members'
 import { activeMember, findMember, joinsGroupsDirectly } from '../data/members'
 import { isBlockedEitherWay, findFriendship } from '../data/relations'
 import { isTeenager } from '../members/teenagerMode'
 import { Refusal } from '../routing'
 import { checkMayCreate, isFull, mayJoinMore } from './groupLimits'
+import type { Invitation } from './invitations'
 import { rewardInvitation } from './points'
 
-const MOST_CHOSEN = 50
-const LONGEST_NAME = 30
+const MAX_CHOSEN = 50
+const MAX_NAME_LENGTH = 30
 
 /**
  * Creates a group with the friends who allow to be added to groups; the caller invites the others. The group is named
@@ -25,10 +25,10 @@ const LONGEST_NAME = 30
 export function createGroupOfFriends(data: Data, me: Member, uids: number[], position: string): Group {
   const friends = [...new Set(uids)].filter(uid => findFriendship(data, me.uid, uid) && !isBlockedEitherWay(data, me.uid, uid))
     .flatMap(uid => activeMember(data, uid) ?? [])
-  if (friends.length < 2 || friends.length > MOST_CHOSEN)
-    throw new Refusal(`请选择2到${MOST_CHOSEN}位好友`)
+  if (friends.length < 2 || friends.length > MAX_CHOSEN)
+    throw new Refusal(`请选择2到${MAX_CHOSEN}位好友`)
   const names = [me, ...friends].map(({ nickname }) => nickname).join('、')
-  const name = names.length > LONGEST_NAME ? `${names.slice(0, LONGEST_NAME - 1)}…` : names
+  const name = names.length > MAX_NAME_LENGTH ? `${names.slice(0, MAX_NAME_LENGTH - 1)}…` : names
   return createGroup(data, me, { name, pic: staticUrl('groups/default.svg'), position: /^[\d.]+,[\d.]+$/.test(position) ? position : '' }, friends.filter(friend => joinsGroupsDirectly(data, friend.uid) && mayJoinMore(data, friend)))
 }
 

@@ -1,7 +1,7 @@
 import type { ShortcutMenuItem } from '../../src/page-dialog/index/menus/chatMenus.dto'
-import { isFields, Refusal, text } from '../routing'
+import { isRecord, Refusal, text } from '../routing'
 
-const MOST_ITEMS = 30
+const MAX_ITEMS = 30
 
 /** The menu of a new group. */
 export const defaultMenu: ShortcutMenuItem[] = [
@@ -14,7 +14,7 @@ export const defaultMenu: ShortcutMenuItem[] = [
 
 /** Validates a menu that a manager has arranged. */
 export function readMenu(menu: unknown): ShortcutMenuItem[] {
-  if (!Array.isArray(menu) || menu.length > MOST_ITEMS || !menu.every(isFields))
+  if (!Array.isArray(menu) || menu.length > MAX_ITEMS || !menu.every(isRecord))
     throw new Refusal('功能入口有误')
   return menu.map(({ id, name, url, icon, color, action, status }) => {
     const address = text(url).slice(0, 2048)

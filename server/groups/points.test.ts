@@ -1,7 +1,7 @@
 // @vitest-environment node
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { PointsLogReply, PointsMembersReply, PointsRulesReply, SignReply } from '../../src/page-group/points/points.dto'
 import type { OrvaneServer } from '../app'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { balanceOf } from '../data/accounts'
 import { pointRules, groupPointsOf } from '../data/groupPoints'
 import { ledgerFaults, type Phone, phone, start } from '../testing'

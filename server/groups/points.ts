@@ -1,20 +1,20 @@
+import { and, desc, eq } from 'drizzle-orm'
 import type { PointsLogReply, PointsMembersReply, PointsRules, SignReply } from '../../src/page-group/points/points.dto'
 import type { Data } from '../base/database'
-import type { Group } from '../data/groups'
-import type { Call } from '../routing'
-import { and, desc, eq } from 'drizzle-orm'
 import { dayText, now, startOfDay, yesterday } from '../base/dates'
-import { move, refund } from '../money/ledger'
-import { findGroup, findGroupMember, isManager } from '../data/groups'
 import { pointRules, pointRulesOf, groupPoints, groupPointsOf, groupSignIns } from '../data/groupPoints'
+import type { Group } from '../data/groups'
+import { findGroup, findGroupMember, isManager } from '../data/groups'
 import { findMember } from '../data/members'
+import { move, refund } from '../money/ledger'
 import { paged, pagesOf } from '../paging'
-import { isFields, Refusal, text, whole } from '../routing'
+import type { Call } from '../routing'
+import { isRecord, Refusal, text, whole } from '../routing'
 import { managedToolGroup, toolGroup } from './access'
 import { membersFor } from './groupInfo'
 
-const MOST_POINTS = 1_000_000
-const LONGEST_REMARK = 100
+const MAX_POINTS = 1_000_000
+const MAX_REMARK_LENGTH = 100
 
 /** The pages about points read the reason of a refusal from `msg`. */
 class PointsRefusal extends Refusal {
@@ -47,9 +47,9 @@ const amounts = [
 export function saveRules(call: Call) {
   const { data, params } = call
   const { id: gid } = managedToolGroup(call, params.gid).group
-  const given = isFields(params.rules) ? params.rules : {}
+  const given = isRecord(params.rules) ? params.rules : {}
   const typed = amounts.filter(name => name in given).map(name => [name, text(given[name])] as const)
-  if (typed.some(([, amount]) => !/^\d*$/.test(amount) || Number(amount) > MOST_POINTS))
+  if (typed.some(([, amount]) => !/^\d*$/.test(amount) || Number(amount) > MAX_POINTS))
     throw new Refusal('请输入有效分值')
   const fields = Object.fromEntries(typed.map(([name, amount]) => [name, Number(amount)]))
   const status = 'status' in given ? { status: given.status === true || whole(given.status) === 1 } : {}
@@ -100,7 +100,7 @@ export function exchange(call: Call, account: keyof typeof goods | undefined) {
   const rate = account ? rules[`exchange_rate_${account}`] : 0
   if (!account || !rate)
     throw new PointsRefusal('该项兑换未开启')
-  if (num < 1 || num > MOST_POINTS)
+  if (num < 1 || num > MAX_POINTS)
     throw new PointsRefusal('请输入有效数量')
   const cost = num * rate
   const cents = num * 100
@@ -173,11 +173,11 @@ export function adjustPoints(call: Call) {
   const isAward = params.type === 'add'
   if (!findGroupMember(data, gid, uid))
     throw new PointsRefusal('该成员已不在群内')
-  if (amount < 1 || amount > MOST_POINTS || !(isAward || params.type === 'sub'))
+  if (amount < 1 || amount > MAX_POINTS || !(isAward || params.type === 'sub'))
     throw new PointsRefusal('请输入有效分值')
   if (!isAward && groupPointsOf(data, gid, uid) < amount)
     throw new PointsRefusal('积分不足')
-  const remark = text(params.remark).slice(0, LONGEST_REMARK) || (isAward ? '群主奖励' : '群主扣除')
+  const remark = text(params.remark).slice(0, MAX_REMARK_LENGTH) || (isAward ? '群主奖励' : '群主扣除')
   data.add(groupPoints, { gid, uid, kind: 'manager', points: isAward ? amount : -amount, remark, peer: me.uid })
 }
 

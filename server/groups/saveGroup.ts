@@ -1,6 +1,6 @@
 import type { Group } from '../data/groups'
-import type { Call } from '../routing'
 import { changeGroup, findGroup, groupMembers } from '../data/groups'
+import type { Call } from '../routing'
 import { Refusal, signedIn, success } from '../routing'
 import { changeNotice, readSettings } from './settings'
 

@@ -1,17 +1,17 @@
 import type { GroupSettings } from '../../src/core/groups/groups.dto'
-import type { Data } from '../base/database'
-import type { Group } from '../data/groups'
-import type { Call } from '../routing'
 import { normalizeFloatIcon, webAddress } from '../../src/shared/groups/floatIcon'
 import { attachmentPath, attachmentUrl } from '../base/addresses'
+import type { Data } from '../base/database'
 import { withSitePictures } from '../chat/chatHtml'
+import type { Group } from '../data/groups'
 import { changeGroup, groupMembers } from '../data/groups'
+import type { Call } from '../routing'
 import { Refusal, text, whole } from '../routing'
 import { isRegion } from '../site/regions'
 import { ownPicture } from '../site/uploads'
 
-const LONGEST_NAME = 30
-const LONGEST_TEXT = 5000
+const MAX_NAME_LENGTH = 30
+const MAX_TEXT_LENGTH = 5000
 
 /** The settings of a group, as the managers' form expects them. */
 export function groupSettingsOf(group: Group): Partial<GroupSettings> {
@@ -44,7 +44,7 @@ const plainValue = (value: unknown) => typeof value === 'string' || typeof value
 
 function longText(value: unknown) {
   const written = plainValue(value)
-  if (written.length > LONGEST_TEXT)
+  if (written.length > MAX_TEXT_LENGTH)
     throw new Refusal('内容过长')
   return written
 }
@@ -85,8 +85,8 @@ function floatIcon(value: unknown, known: Known, call: Call) {
 /** Validates the name of a group, or a member's nickname within one. */
 export function checkedName(value: unknown) {
   const written = text(value)
-  if (!written || written.length > LONGEST_NAME)
-    throw new Refusal(`名称为1到${LONGEST_NAME}个字`)
+  if (!written || written.length > MAX_NAME_LENGTH)
+    throw new Refusal(`名称为1到${MAX_NAME_LENGTH}个字`)
   return written
 }
 

@@ -1,4 +1,4 @@
-import type { Server } from '../base/services'
 import { approveOverdueProofs } from '../advertising/addRewards'
+import type { Server } from '../base/services'
 
 export const work = ({ data }: Server) => approveOverdueProofs(data)

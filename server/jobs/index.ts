@@ -1,5 +1,5 @@
-import type { Server } from '../base/services'
 import { exportsIn } from '../base/exportsIn'
+import type { Server } from '../base/services'
 
 /** milliseconds */
 const JOB_INTERVAL = 10_000

@@ -1,5 +1,5 @@
-import type { Server } from '../base/services'
 import { coursesDue, relayNext } from '../assistant/relay'
+import type { Server } from '../base/services'
 
 /** Each course has its own transaction, so that an error in one doesn't stop the others. */
 export function work({ data }: Server) {

@@ -1,7 +1,7 @@
 // @vitest-environment node
+import { expect, it } from 'vitest'
 import type { MerchantConsoleReply } from '../../src/page-mall/console/console.dto'
 import type { MerchantListReply } from '../../src/page-mall/stores/stores.dto'
-import { expect, it } from 'vitest'
 import { merchants } from '../data/merchants'
 import { start, callAsVisitor } from '../testing'
 import { openingOf } from './merchants'

@@ -1,12 +1,12 @@
 import type { MerchantOpening } from '../../src/page-mall/mall.dto'
-import type { Merchant } from '../data/merchants'
-import type { Call } from '../routing'
 import { distance } from '../base/coordinates'
-import { mallSite } from '../data/samples/mallPages'
 import { merchantCategories } from '../data/merchantCategories'
+import type { Merchant } from '../data/merchants'
 import { openMerchants } from '../data/merchants'
 import { positions } from '../data/nearby'
+import { mallSite } from '../data/samples/mallPages'
 import { distanceText } from '../discovery/nearby'
+import type { Call } from '../routing'
 import { text, whole } from '../routing'
 
 /** km, sorts shops without a position last */

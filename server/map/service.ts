@@ -4,11 +4,11 @@ import { distance, type Coordinates, coordinatesOf } from '../base/coordinates'
 import { drawMap } from './drawing'
 import { nearestLandmark, placesNear, searchPlaces, type TownPlace } from './town'
 
-const MOST_PLACES = 20
+const MAX_PLACES = 20
 
 const pointOf = (given = '') => coordinatesOf(...given.split(',') as [string, string])
 
-const toReply = (places: TownPlace[], point: Coordinates) => places.slice(0, MOST_PLACES).map(place => ({
+const toReply = (places: TownPlace[], point: Coordinates) => places.slice(0, MAX_PLACES).map(place => ({
   title: place.title,
   address: place.address,
   location: { lat: place.lat, lng: place.lng },

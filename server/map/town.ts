@@ -1,6 +1,6 @@
 import type { Coordinates } from '../base/coordinates'
-import type { Landmark } from './landmarks'
 import { distance } from '../base/coordinates'
+import type { Landmark } from './landmarks'
 import { landmarks } from './landmarks'
 
 /* A fictitious town that covers the whole earth: a grid of streets with one place in each block. */

@@ -1,17 +1,17 @@
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { and, eq, ne, sql } from 'drizzle-orm'
 import { attachmentUrl } from '../base/addresses'
+import type { Member } from '../data/members'
 import { members } from '../data/members'
 import { networkCircles } from '../data/networkCircles'
+import type { Call } from '../routing'
 import { Refusal, text, whole } from '../routing'
 import { isRegion } from '../site/regions'
 import { ownPicture } from '../site/uploads'
 import { checkedAvatar, checkedNickname } from './registration'
 
-const LONGEST_BIO = 300
-const LONGEST_EMAIL = 100
-const LONGEST_MSN = 40
+const MAX_BIO_LENGTH = 300
+const MAX_EMAIL_LENGTH = 100
+const MAX_MSN_LENGTH = 40
 
 /** Members sign in with the account number too, so it has to be unique, also among the "orvane…" numbers that new members get. */
 function checkedUserid(value: unknown, { data }: Call, member: Member): string {
@@ -28,15 +28,15 @@ function checkedUserid(value: unknown, { data }: Call, member: Member): string {
 
 function checkedEmail(value: unknown): string {
   const email = text(value)
-  if (email.length > LONGEST_EMAIL || !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email))
+  if (email.length > MAX_EMAIL_LENGTH || !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email))
     throw new Refusal('邮箱号格式不正确')
   return email
 }
 
 function checkedBio(value: unknown): string {
   const bio = text(value)
-  if (bio.length > LONGEST_BIO)
-    throw new Refusal(`个性签名最多${LONGEST_BIO}个字`)
+  if (bio.length > MAX_BIO_LENGTH)
+    throw new Refusal(`个性签名最多${MAX_BIO_LENGTH}个字`)
   return bio
 }
 
@@ -67,7 +67,7 @@ export const accountFields: Record<string, (value: unknown, member: Member, call
   avatar: (value, _, call) => checkedAvatar(call, value),
   userid: (value, member, call) => ({ userid: checkedUserid(value, call, member) }),
   email: value => ({ email: checkedEmail(value) }),
-  msn: value => ({ msn: text(value).slice(0, LONGEST_MSN) }),
+  msn: value => ({ msn: text(value).slice(0, MAX_MSN_LENGTH) }),
   // The app sends the picture with every change of the WeChat id, also when it is still the old one.
   wechat_qrcode: (value, member, call) => ({ wechat_qrcode: value === member.wechat_qrcode ? member.wechat_qrcode : attachmentUrl(ownPicture(call, value)) }),
   bio: value => ({ bio: checkedBio(value) }),

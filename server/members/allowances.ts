@@ -1,8 +1,8 @@
-import type { Data } from '../base/database'
-import type { Member } from '../data/members'
 import { sql } from 'drizzle-orm'
+import type { Data } from '../base/database'
 import { dayText } from '../base/dates'
 import { groupRefreshUsage, massMessageUsage } from '../data/allowances'
+import type { Member } from '../data/members'
 import { Refusal } from '../routing'
 import { rightsOf } from './memberGroups'
 

@@ -1,9 +1,9 @@
 // @vitest-environment node
+import { beforeEach, expect, it } from 'vitest'
 import type { ContactsPageReply } from '../../src/pages/index/index/contacts/contacts.dto'
 import type { ContactsSyncReply } from '../../src/store/contacts/contacts.dto'
 import type { ContactsManifest, ContactsWindow } from '../../src/store/contactsDirectory/contactsDirectory.dto'
 import type { OrvaneServer } from '../app'
-import { beforeEach, expect, it } from 'vitest'
 import { friendships } from '../data/relations'
 import { type Phone, phone, start } from '../testing'
 import { letterOf } from './contacts'

@@ -1,15 +1,15 @@
-import type { CompactContactRow } from '../../src/shared/contactsCompact'
-import type { Data } from '../base/database'
-import type { Call } from '../routing'
 import { and, count, eq, gte, max, type SQL, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'
 import { pinyin } from 'pinyin-pro'
+import type { CompactContactRow } from '../../src/shared/contactsCompact'
 import { FLAG_BLOCKED_ME, FLAG_IS_BLOCKED, FLAG_IS_FANS, FLAG_PHONE_ALLOWED, FLAG_WECHAT_ALLOWED, LETTER_HASH, LETTER_TAIL_KEY, letterSortKey, normalizeLetter } from '../../src/shared/contactsCompact'
 import { staticUrl } from '../base/addresses'
+import type { Data } from '../base/database'
 import { contactChanges, contactPermissions } from '../data/contacts'
 import { members } from '../data/members'
 import { blocks, friendships } from '../data/relations'
 import { paged } from '../paging'
+import type { Call } from '../routing'
 import { text } from '../routing'
 
 const letters = new Map<string, string>()

@@ -1,7 +1,7 @@
-import type { ContactsManifest, ContactsRefusal, ContactsWindow } from '../../src/store/contactsDirectory/contactsDirectory.dto'
-import type { Data } from '../base/database'
 import { createHash } from 'node:crypto'
 import { inArray } from 'drizzle-orm'
+import type { ContactsManifest, ContactsRefusal, ContactsWindow } from '../../src/store/contactsDirectory/contactsDirectory.dto'
+import type { Data } from '../base/database'
 import { friendships } from '../data/relations'
 import { compactRow, contactsVersion, countsByLetter, friendsOf, uidsOfLetter } from './contacts'
 
@@ -11,7 +11,7 @@ import { compactRow, contactsVersion, countsByLetter, friendsOf, uidsOfLetter } 
  */
 
 const PAGE_SIZE = 200
-const MOST_ROWS = 500
+const MAX_ROWS = 500
 
 interface WindowQuery {
   letter: string
@@ -38,7 +38,7 @@ export function manifestFor(data: Data, uid: number, known: string): ContactsMan
     total: letters.reduce((sum, { count }) => sum + count, 0),
     buckets: letters.map(({ letter, count }) => ({ l: letter, c: count })),
     page_size: PAGE_SIZE,
-    max_page_size: MOST_ROWS,
+    max_page_size: MAX_ROWS,
     first_window: first ? windowOf(data, uid, revision, { letter: first, limit: PAGE_SIZE, after: 0, before: 0 }) : null,
   }
 }
@@ -53,7 +53,7 @@ export function windowFor(data: Data, uid: number, known: string, query: WindowQ
 function windowOf(data: Data, uid: number, revision: string, { letter, limit, after, before }: WindowQuery): ContactsWindow {
   const all = uidsOfLetter(data, uid, letter)
   const inRange = all.filter(fuid => fuid > after && (!before || fuid < before))
-  const most = Math.min(MOST_ROWS, Math.max(1, limit || PAGE_SIZE))
+  const most = Math.min(MAX_ROWS, Math.max(1, limit || PAGE_SIZE))
   const fuids = before ? inRange.slice(-most) : inRange.slice(0, most)
   const rows = friendsOf(data, uid, inArray(friendships.fuid, fuids)).all().map(compactRow)
   const [first_fuid = 0, last_fuid = 0] = [fuids[0], fuids.at(-1)]

@@ -1,12 +1,12 @@
+import { and, count, eq, inArray } from 'drizzle-orm'
 import type { CountedLabel } from '../../src/page-member/follow-labels/followLabels.dto'
 import type { Data } from '../base/database'
-import type { Member } from '../data/members'
-import { and, count, eq, inArray } from 'drizzle-orm'
 import { followLabels } from '../data/followLabels'
+import type { Member } from '../data/members'
 import { follows } from '../data/relations'
 import { Refusal } from '../routing'
 
-const LONGEST_NAME = 32
+const MAX_NAME_LENGTH = 32
 
 export function findFollowLabel(data: Data, { uid }: Member, id: number) {
   const label = data.find(followLabels, { id, uid })
@@ -34,8 +34,8 @@ export function labelFollowees(data: Data, me: Member, label: number, uids: numb
 /** Creates a label, or renames the one with this id. */
 export function saveFollowLabel(data: Data, me: Member, name: string, id?: number) {
   const { uid } = me
-  if (!name || name.length > LONGEST_NAME)
-    throw new Refusal(name ? `分组名称最多${LONGEST_NAME}字` : '请输入分组名称')
+  if (!name || name.length > MAX_NAME_LENGTH)
+    throw new Refusal(name ? `分组名称最多${MAX_NAME_LENGTH}字` : '请输入分组名称')
   const namesake = data.find(followLabels, { uid, name })
   if (namesake && namesake.id !== id)
     throw new Refusal('已有同名的分组')

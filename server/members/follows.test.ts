@@ -1,9 +1,9 @@
 // @vitest-environment node
-import type { CountedLabel } from '../../src/page-member/follow-labels/followLabels.dto'
+import { beforeEach, expect, it } from 'vitest'
 import type { FollowPage } from '../../src/page-member/follow/follow.dto'
 import type { GlobalFansDelta, GlobalFansSnapshot } from '../../src/page-member/follow/globalFans/globalFans.dto'
+import type { CountedLabel } from '../../src/page-member/follow-labels/followLabels.dto'
 import type { OrvaneServer } from '../app'
-import { beforeEach, expect, it } from 'vitest'
 import { members } from '../data/members'
 import { follows } from '../data/relations'
 import { type Phone, phone, start } from '../testing'

@@ -1,17 +1,17 @@
 import type { SQL } from 'drizzle-orm'
-import type { FollowRow } from '../../src/page-member/follow/follow.dto'
-import type { Data } from '../base/database'
-import type { Member } from '../data/members'
 import { and, desc, eq, inArray, or, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'
+import type { FollowRow } from '../../src/page-member/follow/follow.dto'
 import { containsKeyword } from '../base/containsKeyword'
+import type { Data } from '../base/database'
 import { followLabels } from '../data/followLabels'
+import type { Member } from '../data/members'
 import { whereFindable, members, memberSettings } from '../data/members'
 import { findFriendship, follows, friendships } from '../data/relations'
 import { Refusal } from '../routing'
 import { renameFriend } from './relations'
 
-const LONGEST_REMARK = 30
+const MAX_REMARK_LENGTH = 30
 
 const mine = alias(follows, 'mine')
 const theirs = alias(follows, 'theirs')
@@ -81,8 +81,8 @@ export function fansOf({ db }: Data, { uid }: Member, keyword: string) {
 
 /** Sets the member's remark for somebody whom they follow; an empty one removes it. */
 export function renameFollowee(data: Data, me: Member, peer: Member, remark: string) {
-  if (remark.length > LONGEST_REMARK)
-    throw new Refusal(`备注名最多${LONGEST_REMARK}个字`)
+  if (remark.length > MAX_REMARK_LENGTH)
+    throw new Refusal(`备注名最多${MAX_REMARK_LENGTH}个字`)
   if (!data.change(follows, { uid: me.uid, fuid: peer.uid }, { remark }))
     throw new Refusal('关注后才能修改备注和标签')
   if (findFriendship(data, me.uid, peer.uid))

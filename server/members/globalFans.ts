@@ -1,13 +1,13 @@
+import { createHash } from 'node:crypto'
+import { desc, eq, sql } from 'drizzle-orm'
 import type { GlobalFansDelta, GlobalFansMode, GlobalFansRow, GlobalFansSnapshot } from '../../src/page-member/follow/globalFans/globalFans.dto'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
-import { createHash } from 'node:crypto'
-import { desc, eq, sql } from 'drizzle-orm'
 import { follows } from '../data/relations'
 import { whole } from '../routing'
 import { followRows } from './follows'
 
-const MOST_ROWS = 50
+const MAX_ROWS = 50
 
 const tagOf = (value: unknown) => createHash('sha256').update(JSON.stringify(value)).digest('base64url').slice(0, 12)
 
@@ -15,7 +15,7 @@ const tagOf = (value: unknown) => createHash('sha256').update(JSON.stringify(val
 function rankedFans(data: Data, me: Member): GlobalFansRow[] {
   const reach = sql`(SELECT count(*) FROM follows others WHERE others.fuid = ${follows.uid})`
   const ranked = data.db.select({ uid: follows.uid }).from(follows).where(eq(follows.fuid, me.uid))
-    .orderBy(desc(reach), desc(follows.id)).limit(MOST_ROWS).all()
+    .orderBy(desc(reach), desc(follows.id)).limit(MAX_ROWS).all()
   return followRows(data, me, ranked.map(({ uid }) => uid)).map((row) => {
     const shown = { ...row, regtime: '' }
     return { ...shown, row_etag: tagOf(shown) }
@@ -28,7 +28,7 @@ const tokenOf = (rows: GlobalFansRow[]) => rows.map(({ uid, row_etag }) => `${ui
 function rowsInToken(token: string): Map<number, string> | undefined {
   const rows = token.split(',').map(row => row.split('.'))
   const known = new Map(rows.map(([uid, tag = '']) => [whole(uid), tag]))
-  return known.size === rows.length && known.size <= MOST_ROWS && [...known.keys()].every(uid => uid > 0) ? known : undefined
+  return known.size === rows.length && known.size <= MAX_ROWS && [...known.keys()].every(uid => uid > 0) ? known : undefined
 }
 
 /** The whole list, or only the changes since the phone got `token`. */

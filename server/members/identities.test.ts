@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
+import type { OrvaneServer } from '../app'
 import { faceDuties } from '../data/identities'
 import { uploads } from '../data/uploads'
 import { receiveCash } from '../money/orders'

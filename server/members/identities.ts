@@ -1,14 +1,14 @@
 import type { RealNameInfo, RealNameRecord } from '../../src/pages/authente/index/authente.dto'
-import type { Data } from '../base/database'
-import type { Identity } from '../data/identities'
-import type { Call } from '../routing'
 import { attachmentUrl } from '../base/addresses'
+import type { Data } from '../base/database'
 import { fullTime, now } from '../base/dates'
+import type { Identity } from '../data/identities'
 import { faceDuties, identities } from '../data/identities'
+import type { Call } from '../routing'
 import { Refusal, text } from '../routing'
 import { ownPicture } from '../site/uploads'
 
-const MOST_ACCOUNTS = 3
+const MAX_ACCOUNTS = 3
 const PASSED = 1
 
 /** price of a face check in cents */
@@ -41,7 +41,7 @@ export function realNameInfo(data: Data, uid: number): RealNameInfo {
   return {
     title: '实名认证',
     requires: ['realname', 'idcard', 'idcardz', 'idcardf'],
-    idcard_max_verified_accounts: MOST_ACCOUNTS,
+    idcard_max_verified_accounts: MAX_ACCOUNTS,
     need_video_auth: needsFaceCheck(data, uid),
     edit_realname: identity?.name ?? '',
     edit_idcard: identity?.idcard ?? '',
@@ -74,8 +74,8 @@ export function submitIdentity(call: Call, uid: number, region: string, photos: 
     throw new Refusal('证件号码格式不正确')
   if (photos.some(photo => !given[photo]))
     throw new Refusal('请上传证件照片')
-  if (data.rows(identities, { idcard, status: PASSED }).filter(other => other.uid !== uid).length >= MOST_ACCOUNTS)
-    throw new Refusal(`同一证件号最多可认证 ${MOST_ACCOUNTS} 个账号`)
+  if (data.rows(identities, { idcard, status: PASSED }).filter(other => other.uid !== uid).length >= MAX_ACCOUNTS)
+    throw new Refusal(`同一证件号最多可认证 ${MAX_ACCOUNTS} 个账号`)
 
   data.remove(identities, { uid })
   data.add(identities, { uid, region, name, idcard, ...given, addtime: now() })

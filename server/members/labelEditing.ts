@@ -1,15 +1,15 @@
-import type { Data } from '../base/database'
-import type { Member } from '../data/members'
 import { max } from 'drizzle-orm'
+import type { Data } from '../base/database'
 import { friendLabels, labelledFriends } from '../data/labels'
+import type { Member } from '../data/members'
 import { Refusal } from '../routing'
 import { findLabel, setFriendsOfLabel } from './friendLabels'
 
-const LONGEST_NAME = 32
+const MAX_NAME_LENGTH = 32
 
 /** Renames the label with this number, or adds one when it is 0, and sets the friends who carry it. */
 export function saveLabel(data: Data, me: Member, id: number, name: string, fuids: number[]) {
-  if (!name || name.length > LONGEST_NAME)
+  if (!name || name.length > MAX_NAME_LENGTH)
     throw new Refusal('请填写标签名称')
   if (id) {
     findLabel(data, me, id)

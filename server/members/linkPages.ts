@@ -1,19 +1,19 @@
 import type { LinkPage } from '../../src/page-member/page/linkPages.dto'
+import { attachmentUrl } from '../base/addresses'
+import { escapeText } from '../chat/chatHtml'
+import { checkMayPost, conversationOf } from '../chat/conversations'
+import { linkCard } from '../chat/linkCards'
+import { sendMessage } from '../chat/messages'
+import { linkPages } from '../data/linkPages'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
-import { attachmentUrl } from '../base/addresses'
-import { checkMayPost, conversationOf } from '../chat/conversations'
-import { sendMessage } from '../chat/messages'
-import { escapeText } from '../chat/chatHtml'
-import { linkCard } from '../chat/linkCards'
-import { linkPages } from '../data/linkPages'
-import { isFields, Refusal, success, text, whole } from '../routing'
+import { isRecord, Refusal, success, text, whole } from '../routing'
 import { ownPicture } from '../site/uploads'
 import { isPhone, linkTarget } from './links'
 
 type Link = typeof linkPages.$inferSelect
 
-const MOST_LINKS = 50
+const MAX_LINKS = 50
 
 const isWebAddress = (url: string) => /^https?:\/\/\S+$/i.test(url)
 
@@ -33,7 +33,7 @@ export function ownLink({ data, params }: Call, { uid }: Member): Link {
 
 export function saveLink(call: Call, me: Member) {
   const { data, params } = call
-  const given = isFields(params.data) ? params.data : {}
+  const given = isRecord(params.data) ? params.data : {}
   const [name, url, pic, icon] = [given.name, given.url, given.pic, given.icon].map(text) as [string, string, string, string]
   if (!name || name.length > 50)
     throw new Refusal('请输入50字以内的页面标题')
@@ -47,8 +47,8 @@ export function saveLink(call: Call, me: Member) {
   const link = { name, url, pic: pic && ownPicture(call, pic), icon, displayorder: whole(given.displayorder), ismenu: Number(whole(given.ismenu) === 1), status }
   if (known)
     data.change(linkPages, { id: known.id }, link)
-  else if (data.count(linkPages, { uid: me.uid }) >= MOST_LINKS)
-    throw new Refusal(`最多可创建${MOST_LINKS}个链接`)
+  else if (data.count(linkPages, { uid: me.uid }) >= MAX_LINKS)
+    throw new Refusal(`最多可创建${MAX_LINKS}个链接`)
   else
     data.add(linkPages, { ...link, uid: me.uid })
   return success('保存成功')

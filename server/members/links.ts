@@ -1,6 +1,6 @@
+import { desc, eq } from 'drizzle-orm'
 import type { CustomMenu } from '../../src/page-dialog/index/conversation/conversation.dto'
 import type { Data } from '../base/database'
-import { desc, eq } from 'drizzle-orm'
 import { linkPages } from '../data/linkPages'
 import { merchantsOf } from '../data/merchants'
 

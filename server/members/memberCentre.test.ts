@@ -1,13 +1,13 @@
 // @vitest-environment node
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { DialogReply } from '../../src/page-dialog/index/conversation/conversation.dto'
 import type { AccountProfile } from '../../src/page-member/account/account.dto'
 import type { CollectionDetail, CollectionList } from '../../src/page-member/collection/collection.dto'
 import type { CuteNumbers } from '../../src/page-member/cutenumber/cutenumber.dto'
 import type { OrvaneServer } from '../app'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import { move } from '../money/ledger'
 import { linkPages } from '../data/linkPages'
 import { findMember } from '../data/members'
+import { move } from '../money/ledger'
 import { ledgerFaults, type Phone, passportOf, phone, start } from '../testing'
 
 let app: OrvaneServer

@@ -1,7 +1,7 @@
 import type { VipGroup } from '../../src/page-member/vip/vip.dto'
-import type { Member } from '../data/members'
 import { now } from '../base/dates'
 import { TICKETS_FOR_YUAN } from '../data/accounts'
+import type { Member } from '../data/members'
 import { Refusal } from '../routing'
 
 interface SoldGroup extends VipGroup {

@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
+import type { OrvaneServer } from '../app'
 import { findMember, members } from '../data/members'
 import { phone, start } from '../testing'
 

@@ -1,8 +1,8 @@
 // @vitest-environment node
+import { beforeEach, describe, expect, it } from 'vitest'
 import type { SessionUser } from '../../src/core/session.dto'
 import type { FundsLog } from '../../src/page-credit/record/creditRecord.dto'
 import type { OrvaneServer } from '../app'
-import { beforeEach, describe, expect, it } from 'vitest'
 import { balanceOf } from '../data/accounts'
 import { findMember } from '../data/members'
 import { VerificationCodes } from '../signIn/verificationCodes'

@@ -1,16 +1,16 @@
-import type { Data } from '../base/database'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { attachmentUrl } from '../base/addresses'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
-import { move } from '../money/ledger'
+import type { Member } from '../data/members'
 import { activeMember, changeMember, members } from '../data/members'
-import { isFields, Refusal, text, whole } from '../routing'
+import { move } from '../money/ledger'
+import type { Call } from '../routing'
+import { isRecord, Refusal, text, whole } from '../routing'
 import { isRegion } from '../site/regions'
 import { ownPicture } from '../site/uploads'
 
-const SHORTEST_PASSWORD = 6
-const LONGEST_NICKNAME = 20
+const MIN_PASSWORD_LENGTH = 6
+const MAX_NICKNAME_LENGTH = 20
 const INVITATION_POINTS = 1000
 
 /** Missing parts of birthday and residence are 0 or empty. */
@@ -18,15 +18,15 @@ type Birthday = Pick<Member, 'birthyear' | 'birthmonth' | 'birthday'>
 type Profile = Birthday & Pick<Member, 'resideprovince' | 'residecity' | 'residedist'>
 
 export function checkedPassword(password: unknown): string {
-  if (typeof password !== 'string' || password.length < SHORTEST_PASSWORD)
-    throw new Refusal(`登录密码至少${SHORTEST_PASSWORD}位`)
+  if (typeof password !== 'string' || password.length < MIN_PASSWORD_LENGTH)
+    throw new Refusal(`登录密码至少${MIN_PASSWORD_LENGTH}位`)
   return password
 }
 
 export function checkedNickname(nickname: unknown): string {
   const name = text(nickname)
-  if (!name || name.length > LONGEST_NICKNAME)
-    throw new Refusal(name ? `昵称最多${LONGEST_NICKNAME}个字` : '请设置一个昵称')
+  if (!name || name.length > MAX_NICKNAME_LENGTH)
+    throw new Refusal(name ? `昵称最多${MAX_NICKNAME_LENGTH}个字` : '请设置一个昵称')
   return name
 }
 
@@ -43,7 +43,7 @@ export function checkedBirthday(given: Record<string, unknown>): Birthday {
 }
 
 export function checkedProfile(fields: unknown): Profile {
-  const given = isFields(fields) ? fields : {}
+  const given = isRecord(fields) ? fields : {}
   const [resideprovince, residecity, residedist] = [text(given.resideprovince), text(given.residecity), text(given.residedist)]
   if (!isRegion(resideprovince, residecity, residedist))
     throw new Refusal('所在地无效，请重新选择')

@@ -1,6 +1,6 @@
 import type { SignInConfig, SignInReply } from '../../src/pages/auth/index/auth.dto'
 import type { Call } from '../routing'
-import { isFields, Refusal, success, text, whole } from '../routing'
+import { isRecord, Refusal, success, text, whole } from '../routing'
 import { findByMobile, isMobile, mobileOf, regcodeOf } from '../signIn/mobileNumbers'
 import { signIn } from '../signIn/sessions'
 import { isSentCode } from '../signIn/verification'
@@ -36,7 +36,7 @@ export function registerByMobile(call: Call, password: string): SignInReply {
   if (!isSentCode(call, username, regcode, params.verifycode))
     throw new Refusal('验证码错误或已失效')
 
-  const gender = isFields(params.profile) ? whole(params.profile.gender) : 0
+  const gender = isRecord(params.profile) ? whole(params.profile.gender) : 0
   const member = register(data, {
     ...avatar,
     ...profile,

@@ -1,8 +1,8 @@
 // @vitest-environment node
-import type { DialogRow } from '../../src/shared/chat'
-import type { MemberProfile } from '../../src/page-member/index/member.dto'
-import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
+import type { MemberProfile } from '../../src/page-member/index/member.dto'
+import type { DialogRow } from '../../src/shared/chat'
+import type { OrvaneServer } from '../app'
 import { changeMember, findMember } from '../data/members'
 import { friendships } from '../data/relations'
 import { type Phone, phone, start } from '../testing'

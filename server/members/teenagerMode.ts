@@ -1,9 +1,9 @@
-import type { Data } from '../base/database'
-import type { Call } from '../routing'
 import { AsyncLocalStorage } from 'node:async_hooks'
+import type { Data } from '../base/database'
 import { hashPassword, isPassword } from '../base/passwords'
 import { Refusal } from '../base/refusal'
 import { changeSettings, memberSettingsOf, teenagerPasswords } from '../data/members'
+import type { Call } from '../routing'
 import { FailedAttempts } from '../signIn/failedAttempts'
 
 /** The uid of the member whose request is being handled; undefined for a visitor. */

@@ -1,7 +1,7 @@
-import type { Data } from '../base/database'
-import type { Member } from '../data/members'
 import { sql } from 'drizzle-orm'
+import type { Data } from '../base/database'
 import { contactPermissions } from '../data/contacts'
+import type { Member } from '../data/members'
 import { findFriendship } from '../data/relations'
 
 /** Whether the viewer has received the member's WeChat code as a card, sent by the member or one of their friends. */

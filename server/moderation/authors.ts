@@ -1,14 +1,14 @@
 import type { DetectCommentRecord } from '../../src/pages/detect/index/detect.dto'
+import { kinds } from '../../src/shared/chat'
 import type { Data } from '../base/database'
+import { escapeText, plainText } from '../chat/chatHtml'
+import { nameFor, notify } from '../chat/messages'
 import type { Comment } from '../data/comments'
 import type { Member } from '../data/members'
-import { kinds } from '../../src/shared/chat'
-import { nameFor, notify } from '../chat/messages'
-import { escapeText, plainText } from '../chat/chatHtml'
 import { findMember } from '../data/members'
 import { moments } from '../data/moments'
 
-const LONGEST_QUOTE = 20
+const MAX_QUOTE_LENGTH = 20
 
 /** The author of a text, with the name by which the reviewer knows them. */
 export function authorOf(data: Data, me: Member, uid: number) {
@@ -25,7 +25,7 @@ export function notifyAuthor(data: Data, uid: number, what: string, reason: stri
 /** The beginning of a text in quotes, so that its author recognizes it. */
 export function excerptOf(html: string): string {
   const text = plainText(html)
-  return text && `“${text.length > LONGEST_QUOTE ? `${text.slice(0, LONGEST_QUOTE)}…` : text}”`
+  return text && `“${text.length > MAX_QUOTE_LENGTH ? `${text.slice(0, MAX_QUOTE_LENGTH)}…` : text}”`
 }
 
 /** The video or moment that a comment belongs to. */

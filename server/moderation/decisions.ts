@@ -1,14 +1,14 @@
-import type { Comment } from '../data/comments'
-import type { Call } from '../routing'
 import { escapeText } from '../chat/chatHtml'
+import type { Comment } from '../data/comments'
 import { comments } from '../data/comments'
 import { flaggedTexts } from '../data/moderation'
 import { moments } from '../data/moments'
 import { nearbyReviews } from '../data/nearby'
+import { removeComment } from '../moments/deletion'
+import type { Call } from '../routing'
 import { Refusal, text } from '../routing'
 import { excerptOf, notifyAuthor } from './authors'
 import { showVersion } from './flaggedTexts'
-import { removeComment } from '../moments/deletion'
 
 /** What a reviewer can decide, by the `op` that the app sends. Each returns the text that the reviewer sees. */
 export type Decisions = Record<string, (call: Call, id: number) => string>

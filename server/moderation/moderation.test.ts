@@ -1,8 +1,8 @@
 // @vitest-environment node
+import { beforeEach, expect, it } from 'vitest'
 import type { NearsReply } from '../../src/components/members/nears/nears.dto'
 import type { DetectPage, DetectRows } from '../../src/pages/detect/index/detect.dto'
 import type { OrvaneServer } from '../app'
-import { beforeEach, expect, it } from 'vitest'
 import { comments } from '../data/comments'
 import { messages } from '../data/conversations'
 import { moments } from '../data/moments'

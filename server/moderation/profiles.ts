@@ -1,8 +1,8 @@
 import type { DetectNearsRecord } from '../../src/pages/detect/index/detect.dto'
-import type { Data } from '../base/database'
-import type { nearbyProfiles, nearbyReviews } from '../data/nearby'
 import { attachmentUrl } from '../base/addresses'
+import type { Data } from '../base/database'
 import { findMember } from '../data/members'
+import type { nearbyProfiles, nearbyReviews } from '../data/nearby'
 import { ageOf } from '../discovery/nearby'
 
 interface Saved {

@@ -1,10 +1,10 @@
-import type { Call } from '../routing'
 import { now } from '../base/dates'
 import { complaints } from '../data/complaints'
 import { messages, participants } from '../data/conversations'
 import { findGroup } from '../data/groups'
 import { findMember } from '../data/members'
 import { momentOf } from '../moments/moments'
+import type { Call } from '../routing'
 import { Refusal, text, whole } from '../routing'
 import { ownPicture } from '../site/uploads'
 

@@ -1,10 +1,10 @@
+import { eq } from 'drizzle-orm'
 import type { MomentCategory } from '../../src/components/moments/moment/moment.dto'
 import type { Data } from '../base/database'
-import { eq } from 'drizzle-orm'
 import { momentCategories } from '../data/moments'
 
-export const LONGEST_NAME = 10
-export const MOST_CATEGORIES = 30
+export const MAX_NAME_LENGTH = 10
+export const MAX_CATEGORIES = 30
 
 export function categoriesOf(data: Data, uid: number): MomentCategory[] {
   const { id, name, place } = momentCategories

@@ -1,13 +1,13 @@
-import type { Comment } from '../data/comments'
-import type { Call } from '../routing'
 import { now } from '../base/dates'
+import type { Comment } from '../data/comments'
 import { comments } from '../data/comments'
 import { checkText } from '../moderation/flaggedTexts'
-import { isFields, Refusal, text, whole } from '../routing'
+import type { Call } from '../routing'
+import { isRecord, Refusal, text, whole } from '../routing'
 import { mayManage, momentOf } from './moments'
 import { videoOf } from './shortVideos'
 
-const LONGEST_COMMENT = 300
+const MAX_COMMENT_LENGTH = 300
 
 export function namedComment({ data, params }: Call): Comment {
   const comment = data.find(comments, { id: whole(params.cid) })
@@ -40,10 +40,10 @@ export function commentedWork(call: Call, type: unknown, aid: unknown): Pick<Com
 /** Publishes a comment, or an answer to one when `cid` names it. */
 export function postComment(call: Call, uid: number) {
   const { data, params } = call
-  const draft = isFields(params.data) ? params.data : {}
+  const draft = isRecord(params.data) ? params.data : {}
   const content = text(draft.content)
-  if (!content || content.length > LONGEST_COMMENT)
-    throw new Refusal(content ? `评论不能超过${LONGEST_COMMENT}个字` : '先说点什么吧~')
+  if (!content || content.length > MAX_COMMENT_LENGTH)
+    throw new Refusal(content ? `评论不能超过${MAX_COMMENT_LENGTH}个字` : '先说点什么吧~')
   const work = commentedWork(call, draft.type, draft.aid)
   const cid = whole(draft.cid)
   if (cid && !data.find(comments, { id: cid, ...work, cid: 0, status: 1 }))

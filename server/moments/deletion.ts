@@ -1,8 +1,8 @@
 import type { Data } from '../base/database'
-import { praises } from '../data/praises'
 import { collections } from '../data/collections'
 import { comments, type Comment } from '../data/comments'
 import { moments, type MomentRow } from '../data/moments'
+import { praises } from '../data/praises'
 import { shortVideos, videoMarks, type ShortVideoRow } from '../data/shortVideos'
 
 /** Deletes a comment with its answers and their praises. Returns the ids of all deleted comments. */

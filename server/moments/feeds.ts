@@ -1,10 +1,10 @@
 import type { SQL } from 'drizzle-orm'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { and, desc, eq, inArray, or, sql } from 'drizzle-orm'
+import type { Member } from '../data/members'
 import { members } from '../data/members'
 import { moments } from '../data/moments'
 import { paged } from '../paging'
+import type { Call } from '../routing'
 import { text, whole } from '../routing'
 import { friendsWithOpenAlbum, visibleTo } from './moments'
 

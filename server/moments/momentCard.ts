@@ -1,13 +1,13 @@
 import type { MomentShareCard } from '../../src/components/moments/moment/moment.dto'
-import type { NewMessage } from '../data/conversations'
-import type { Call } from '../routing'
 import { kinds } from '../../src/shared/chat'
 import { plainText } from '../chat/chatHtml'
+import type { NewMessage } from '../data/conversations'
 import { findMember } from '../data/members'
+import type { Call } from '../routing'
 import { signedIn, text } from '../routing'
 import { isConfidential, momentOf, momentUrl } from './moments'
 
-const LONGEST_TITLE = 100
+const MAX_TITLE_LENGTH = 100
 
 export const isMomentCard = ({ extra }: Call['params']) => text(extra) === 'share-moment-card' satisfies MomentShareCard['extra']
 
@@ -22,7 +22,7 @@ export function momentCard(call: Call): NewMessage {
   const value = {
     style: 'large',
     type: '',
-    title: (isShown && plainText(moment.content).slice(0, LONGEST_TITLE)) || `${momentNick}的动态`,
+    title: (isShown && plainText(moment.content).slice(0, MAX_TITLE_LENGTH)) || `${momentNick}的动态`,
     desc: `来自${momentNick}的精彩分享`,
     cover: isShown ? moment.pics[0] ?? moment.poster : author?.avatar ?? '',
     page: momentUrl(moment.id),

@@ -1,7 +1,7 @@
 // @vitest-environment node
+import { beforeEach, expect, it } from 'vitest'
 import type { Moment, MomentComment } from '../../src/components/moments/moment/moment.dto'
 import type { OrvaneServer } from '../app'
-import { beforeEach, expect, it } from 'vitest'
 import { messages } from '../data/conversations'
 import { changeSettings } from '../data/members'
 import { moments } from '../data/moments'

@@ -1,6 +1,5 @@
-import type { MomentPostSettings } from '../../src/page-album/post/momentPost.dto'
-import type { Call } from '../routing'
 import { and, count, eq, gt } from 'drizzle-orm'
+import type { MomentPostSettings } from '../../src/page-album/post/momentPost.dto'
 import { attachmentUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { cleanText, escapeText } from '../chat/chatHtml'
@@ -9,15 +8,16 @@ import { momentCategories, moments } from '../data/moments'
 import { uploads } from '../data/uploads'
 import { rightsOf } from '../members/memberGroups'
 import { checkText } from '../moderation/flaggedTexts'
-import { isFields, Refusal, signedIn, text, whole } from '../routing'
+import type { Call } from '../routing'
+import { isRecord, Refusal, signedIn, text, whole } from '../routing'
 import { mediaType, ownPicture } from '../site/uploads'
 import { isConfidential, momentOf } from './moments'
 
 export const topics = ['风景', '旅行', '美食', '萌宠', '手作', '随手拍']
 
 const MAX_TEXT_LENGTH = 5000
-const MOST_PICTURES = 9
-const MOST_TOPICS = 3
+const MAX_PICTURES = 9
+const MAX_TOPICS = 3
 const DAY = 86_400
 
 /** How many moments the member can still publish in the square within 24 hours. */
@@ -43,7 +43,7 @@ export function postSettings(call: Call): MomentPostSettings {
 }
 
 export function readPlace(value: unknown) {
-  if (!isFields(value) || whole(value.status) !== 1)
+  if (!isRecord(value) || whole(value.status) !== 1)
     return null
   const [latitude, longitude] = [Number(value.latitude), Number(value.longitude)]
   if (!Number.isFinite(latitude) || !Number.isFinite(longitude))
@@ -52,7 +52,7 @@ export function readPlace(value: unknown) {
 }
 
 /** The topics among texts that are joined by "|". */
-export const readTopics = (value: unknown) => text(value).split('|').filter(tag => topics.includes(tag)).slice(0, MOST_TOPICS).join('|')
+export const readTopics = (value: unknown) => text(value).split('|').filter(tag => topics.includes(tag)).slice(0, MAX_TOPICS).join('|')
 
 /** The video with this number, if the member has uploaded it. */
 export function ownVideo(call: Call, vid: unknown) {
@@ -64,7 +64,7 @@ export function ownVideo(call: Call, vid: unknown) {
 
 /** Shares somebody else's moment with a text of one's own. Of a confidential one only a link is kept. */
 function readForwarded(call: Call, content: string, thumbs: unknown[]) {
-  const source = momentOf(call, isFields(call.params.data) ? call.params.data.forwardAlbumId : 0)
+  const source = momentOf(call, isRecord(call.params.data) ? call.params.data.forwardAlbumId : 0)
   if (isConfidential(source, signedIn(call)))
     return { content: `<p>转发自 @${escapeText(findMember(call.data, source.uid)?.nickname ?? '好友')} 的动态，点击查看</p>`, pics: [], shape: 0, source: source.id }
   return { content: cleanText(content), pics: source.pics.filter(address => thumbs.includes(address)), shape: source.shape, source: 0 }
@@ -85,8 +85,8 @@ function shapeOf(upload?: typeof uploads.$inferSelect): number {
 export function publishMoment(call: Call) {
   const { uid } = signedIn(call)
   const { data, params } = call
-  const draft = isFields(params.data) ? params.data : {}
-  const thumbs = Array.isArray(params.thumbs) ? params.thumbs.slice(0, MOST_PICTURES) : []
+  const draft = isRecord(params.data) ? params.data : {}
+  const thumbs = Array.isArray(params.thumbs) ? params.thumbs.slice(0, MAX_PICTURES) : []
   const written = text(draft.content)
   if (written.length > MAX_TEXT_LENGTH)
     throw new Refusal('动态内容过长')

@@ -1,8 +1,8 @@
 // @vitest-environment node
+import { beforeEach, expect, it } from 'vitest'
 import type { DialogReply } from '../../src/page-dialog/index/conversation/conversation.dto'
 import type { AuthorVideoReply, PlayerReply, ShortVideo, VideoComments } from '../../src/page-player/player.dto'
 import type { OrvaneServer } from '../app'
-import { beforeEach, expect, it } from 'vitest'
 import { uploads } from '../data/uploads'
 import { type Phone, phone, start } from '../testing'
 

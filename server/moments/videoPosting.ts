@@ -1,21 +1,21 @@
 import type { ShortVideoPostSettings } from '../../src/page-album/post/momentPost.dto'
-import type { Call } from '../routing'
 import { attachmentUrl } from '../base/addresses'
 import { now } from '../base/dates'
 import { escapeText } from '../chat/chatHtml'
 import { moments } from '../data/moments'
 import { PUBLIC_STATUS, shortVideos } from '../data/shortVideos'
 import { uploads } from '../data/uploads'
-import { isFields, Refusal, signedIn, text, whole } from '../routing'
+import type { Call } from '../routing'
+import { isRecord, Refusal, signedIn, text, whole } from '../routing'
 import { ownPicture } from '../site/uploads'
 import { ownVideo, postSettings, readPlace, readTopics, squareLimit } from './posting'
 
 const MAX_TEXT_LENGTH = 5000
-const LONGEST_LINE = 255
+const MAX_LINE_LENGTH = 255
 
 /** Registers the address of a video on another site like an upload. */
 function linkedVideo(call: Call, address: string) {
-  if (!/^https?:\/\/\S+$/i.test(address) || address.length > LONGEST_LINE)
+  if (!/^https?:\/\/\S+$/i.test(address) || address.length > MAX_LINE_LENGTH)
     throw new Refusal('无效的视频URL')
   return call.data.add(uploads, { uid: signedIn(call).uid, path: address })
 }
@@ -42,7 +42,7 @@ export function videoDraft(call: Call): ShortVideoPostSettings {
 export function publishVideo(call: Call) {
   const { uid } = signedIn(call)
   const { data, params } = call
-  const written = isFields(params.data) ? params.data : {}
+  const written = isRecord(params.data) ? params.data : {}
   const summary = text(written.summary)
   if (!summary || summary.length > MAX_TEXT_LENGTH)
     throw new Refusal(summary ? '内容过长' : '先说点什么吧~')
@@ -58,7 +58,7 @@ export function publishVideo(call: Call) {
   const addtime = now()
   const position = readPlace(params.position)
   const tags = readTopics(params.tags)
-  const row = { subtitle: text(written.subtitle).slice(0, LONGEST_LINE), summary, poster, tags, position, status: PUBLIC_STATUS }
+  const row = { subtitle: text(written.subtitle).slice(0, MAX_LINE_LENGTH), summary, poster, tags, position, status: PUBLIC_STATUS }
   if (known)
     data.change(shortVideos, { id }, row)
   else

@@ -1,15 +1,15 @@
 import type { CashierData, PayLog, ThirdPayment } from '../../src/page-credit/pay/pay.dto'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { STORED_ORIGIN, staticUrl } from '../base/addresses'
 import { accountNames, balanceOf } from '../data/accounts'
+import type { Member } from '../data/members'
 import { findMember } from '../data/members'
+import type { Order } from '../data/orders'
+import type { Call } from '../routing'
 import { Refusal, text } from '../routing'
 import { kindOf } from './orderKinds'
 import { combinedPart, findOrder, priceIn } from './orders'
 import { Payments } from './payments'
 import { hasPayPassword } from './payPassword'
-import type { Order } from '../data/orders'
 
 const yuan = (cents: number) => cents / 100
 

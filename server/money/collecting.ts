@@ -1,15 +1,15 @@
 import type { PaymentCodeData } from '../../src/page-credit/payment/payment.dto'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { centsText, toCents } from '../../src/shared/money'
 import { originOf } from '../base/addresses'
 import { balanceOf } from '../data/accounts'
+import type { Member } from '../data/members'
 import { activeMember } from '../data/members'
+import type { Call } from '../routing'
 import { Refusal, text } from '../routing'
-import { drawPaymentCode, PayCodes } from './payCodes'
 import { move } from './ledger'
+import { drawPaymentCode, PayCodes } from './payCodes'
 
-const LONGEST_REMARK = 100
+const MAX_REMARK_LENGTH = 100
 /** cents */
 const MIN_CENTS = 100
 const expiredText = '付款码已失效，请让对方刷新后重试'
@@ -52,7 +52,7 @@ export function collectPayment({ data, use, params }: Call, { uid, nickname }: M
     throw new Refusal(`已收款${centsText(reading.collected)}元，请勿重复收款`)
   if (balanceOf(data, payer.uid, 'credit2') < cents)
     throw new Refusal('对方余额不足')
-  const remark = text(params.remark).slice(0, LONGEST_REMARK)
+  const remark = text(params.remark).slice(0, MAX_REMARK_LENGTH)
   const suffix = remark && `：${remark}`
   move(data, { account: 'credit2', from: payer.uid, to: uid, cents, remark: `付款给${nickname}${suffix}`, received: `向${payer.nickname}收款${suffix}` })
   reading.collected = cents

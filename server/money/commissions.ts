@@ -1,12 +1,12 @@
 import type { Data } from '../base/database'
-import type { Order } from '../data/orders'
-import type { Member } from '../data/members'
-import type { Role } from '../data/commissions'
 import { now } from '../base/dates'
-import { move } from './ledger'
-import { takenFor } from '../data/orders'
+import type { Role } from '../data/commissions'
 import { commissions, roleApplications } from '../data/commissions'
+import type { Member } from '../data/members'
 import { findMember, isActive } from '../data/members'
+import type { Order } from '../data/orders'
+import { takenFor } from '../data/orders'
+import { move } from './ledger'
 
 /** percent of the price that was paid; distributors by level */
 const rates = { distributor: [10, 5], team: 3, area: 1 }

@@ -1,13 +1,13 @@
+import { and, asc, eq, gt, notInArray, sql } from 'drizzle-orm'
 import type { CuteNumberItem } from '../../src/page-member/cutenumber/cutenumber.dto'
 import type { Data } from '../base/database'
-import type { Call } from '../routing'
-import { and, asc, eq, gt, notInArray, sql } from 'drizzle-orm'
 import { now } from '../base/dates'
 import { cuteNumbers } from '../data/cuteNumbers'
+import { orders, orderStates } from '../data/orders'
 import { paged } from '../paging'
+import type { Call } from '../routing'
 import { Refusal } from '../routing'
 import { createOrder } from './orders'
-import { orders, orderStates } from '../data/orders'
 
 const PAGE_SIZE = 10
 const SECONDS_TO_PAY = 600

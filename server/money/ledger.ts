@@ -1,9 +1,9 @@
-import type { Data } from '../base/database'
 import { sql } from 'drizzle-orm'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
 import { Refusal } from '../base/refusal'
-import { runForMember, checkMayPay, checkMayReceive } from '../members/teenagerMode'
 import { SITE, accountNames, type Account, accounts, movements, balanceOf } from '../data/accounts'
+import { runForMember, checkMayPay, checkMayReceive } from '../members/teenagerMode'
 
 /*
  * Moves money between accounts. An account always holds the sum of its movements, and what one account loses another

@@ -1,8 +1,8 @@
 import type { Data } from '../base/database'
-import { Refusal } from '../routing'
-import { isExpired } from './orders'
 import type { Order } from '../data/orders'
 import { orders, orderStates } from '../data/orders'
+import { Refusal } from '../routing'
+import { isExpired } from './orders'
 
 function ownOrder(data: Data, uid: number, tid: string): Order {
   const order = data.find(orders, { tid, uid })

@@ -1,12 +1,12 @@
-import type { Data } from '../base/database'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { desensitize } from '../../src/shared/desensitize'
 import { payPasswordFault } from '../../src/shared/payPassword'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
-import { hashPassword, isPassword } from '../base/passwords'
 import { KeyedQueue } from '../base/keyedQueue'
+import { hashPassword, isPassword } from '../base/passwords'
+import type { Member } from '../data/members'
 import { payPasswords } from '../data/payPasswords'
+import type { Call } from '../routing'
 import { Refusal, signedIn, text } from '../routing'
 
 const TRIES = 5

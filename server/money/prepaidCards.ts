@@ -1,8 +1,8 @@
+import { passcodes } from '../data/passcodes'
 import type { Call } from '../routing'
 import { Refusal } from '../routing'
 import { FailedAttempts } from '../signIn/failedAttempts'
 import { move } from './ledger'
-import { passcodes } from '../data/passcodes'
 
 /** Adds the amount of a prepaid card to the balance. Each card works once. */
 export function redeemCard({ data, use, address }: Call, uid: number, code: string) {

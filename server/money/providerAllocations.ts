@@ -1,13 +1,13 @@
+import { and, eq, or, type SQL, sql } from 'drizzle-orm'
 import type { Data } from '../base/database'
 import type { Member } from '../data/members'
-import { and, eq, or, type SQL, sql } from 'drizzle-orm'
 import { findMember, members, whereActive } from '../data/members'
 import { isProvider } from '../data/providers'
 import { Refusal } from '../routing'
 import { move } from './ledger'
 
 /** credits that a provider can hand to another one at once */
-export const MOST_AT_ONCE = 10_000
+export const MAX_AT_ONCE = 10_000
 
 function recipient(data: Data, sender: number, condition: SQL | undefined): Member {
   const member = data.db.select().from(members).where(and(condition, whereActive)).get()

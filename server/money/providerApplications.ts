@@ -1,14 +1,14 @@
 import type { ProviderApplicationData } from '../../src/page-provider/provider.dto'
 import type { Data } from '../base/database'
-import type { Call } from '../routing'
 import { now } from '../base/dates'
 import { identities } from '../data/identities'
 import { isProvider, providerApplications } from '../data/providers'
+import type { Call } from '../routing'
 import { Refusal, text, whole } from '../routing'
 import { ownPicture } from '../site/uploads'
 import { move } from './ledger'
 
-const LONGEST_NAME = 50
+const MAX_NAME_LENGTH = 50
 /** credit that stays frozen while the application stands */
 const DEPOSIT = 100
 const COMPANY = 2
@@ -32,9 +32,9 @@ export function applyAsProvider(call: Call, uid: number) {
     throw new Refusal(status === 'pending' ? '您的申请正在审核中' : '您已是服务商')
   const [realname, company] = [text(params.realname), text(params.company_name)]
   const isCompany = whole(params.apply_type) === COMPANY
-  if (!realname || realname.length > LONGEST_NAME)
+  if (!realname || realname.length > MAX_NAME_LENGTH)
     throw new Refusal('请输入真实姓名')
-  if (isCompany && (!company || company.length > LONGEST_NAME))
+  if (isCompany && (!company || company.length > MAX_NAME_LENGTH))
     throw new Refusal('请输入公司名称')
   const papers = isCompany
     ? { company, business_license: ownPicture(call, params.business_license) }

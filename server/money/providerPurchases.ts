@@ -1,12 +1,12 @@
 import type { Data } from '../base/database'
-import type { Provider } from '../data/providers'
 import { now } from '../base/dates'
 import { accountNames } from '../data/accounts'
+import { orders } from '../data/orders'
+import type { Provider } from '../data/providers'
 import { Refusal } from '../routing'
+import { move } from './ledger'
 import { createOrder } from './orders'
 import { checkPrice, costOf, creditOf, deliverCredit } from './providerTrades'
-import { move } from './ledger'
-import { orders } from '../data/orders'
 
 const PAYMENT_SECONDS = 15 * 60
 

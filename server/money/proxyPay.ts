@@ -1,12 +1,12 @@
 import type { ProxyPayCardPayload } from '../../src/components/chat/msglist/msglist.dto'
-import type { NewMessage } from '../data/conversations'
-import type { Order } from '../data/orders'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { kinds } from '../../src/shared/chat'
-import { isJsonString } from '../../src/shared/values'
 import { centsText } from '../../src/shared/money'
-import { isFields, Refusal, text } from '../routing'
+import { isJsonString } from '../../src/shared/values'
+import type { NewMessage } from '../data/conversations'
+import type { Member } from '../data/members'
+import type { Order } from '../data/orders'
+import type { Call } from '../routing'
+import { isRecord, Refusal, text } from '../routing'
 import { kindOf } from './orderKinds'
 import { checkPayable, findOrder } from './orders'
 
@@ -22,7 +22,7 @@ export function proxyPayCard(order: Order, { uid, nickname }: Member): ProxyPayC
 /** The message for an order that the app shares into chats. */
 export function sharedProxyPay({ data, params }: Call, member: Member): NewMessage {
   const card: unknown = isJsonString(params.message_json) ? JSON.parse(text(params.message_json)) : undefined
-  const order = isFields(card) && findOrder(data, text(card.tid))
+  const order = isRecord(card) && findOrder(data, text(card.tid))
   if (!order)
     throw new Refusal('订单不存在')
   return proxyPayMessage(order, member)

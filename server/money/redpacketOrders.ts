@@ -1,18 +1,18 @@
 import type { RedPacketPostData } from '../../src/pages/redpacket/redpacket.dto'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { toCents } from '../../src/shared/money'
 import { staticUrl } from '../base/addresses'
 import { checkMayPost, openConversation } from '../chat/conversations'
 import { nameFor } from '../chat/messages'
 import { findGroupMember, groupMembers } from '../data/groups'
+import type { Member } from '../data/members'
 import { unrewardedTask } from '../discovery/recommendations'
+import type { Call } from '../routing'
 import { Refusal, text, whole } from '../routing'
 import { createOrder } from './orders'
 import { packetName } from './redpackets'
 
-const MOST_SHARES = 100
-const LONGEST_REMARK = 50
+const MAX_SHARES = 100
+const MAX_REMARK_LENGTH = 50
 
 /** Points to choose from when a recommendation task leaves the amount open. */
 const randomAmounts = [1, 2, 5]
@@ -41,7 +41,7 @@ export function redpacketForm(call: Call, me: Member): RedPacketPostData {
     member: { uid: peer?.uid ?? 0, avatar: peer?.avatar ?? '', nickname: peer ? nameFor(call.data, me, peer) : '' },
     group: { id: group?.id ?? 0, members: group ? call.data.count(groupMembers, { gid: group.id }) : 0, pic: group?.pic ?? '', name: group?.name ?? '' },
     rankpack: Boolean(group),
-    maxcounts: group ? MOST_SHARES : 0,
+    maxcounts: group ? MAX_SHARES : 0,
     curcounts: 0,
     shownum: 0,
     fudai_enabled: Boolean(group),
@@ -54,7 +54,7 @@ function readCounts({ params }: Call, word: string): number {
   const counts = whole(params.counts)
   if (counts < 1)
     throw new Refusal(`请填写${word}个数`)
-  if (counts > MOST_SHARES)
+  if (counts > MAX_SHARES)
     throw new Refusal(`${word}数量过多`)
   return counts
 }
@@ -77,7 +77,7 @@ export function orderRedpacket(call: Call, me: Member): string {
     throw new Refusal('请选择随心福袋数量')
   if (cents < counts)
     throw new Refusal(`每个${word}至少0.01${account === 'credit2' ? '元' : '个'}`)
-  const remark = text(params.remark).slice(0, LONGEST_REMARK) || '恭喜发财，大吉大利'
+  const remark = text(params.remark).slice(0, MAX_REMARK_LENGTH) || '恭喜发财，大吉大利'
   return createOrder(data, {
     uid: me.uid,
     kind: 'redpacket',

@@ -1,25 +1,25 @@
+import { and, desc, eq, exists, gt, inArray, ne, not, or, sql } from 'drizzle-orm'
 import type { PendingRedpacketItem, PendingReply } from '../../src/pages/index/index/popups/redpackets/redpackets.dto'
 import type { PacketRecord, RedPacketDetail } from '../../src/pages/redpacket/redpacket.dto'
+import { centsText } from '../../src/shared/money'
 import type { RedPacket } from '../../src/utils/money/redpacket.dto'
 import type { Data } from '../base/database'
-import type { Group } from '../data/groups'
-import type { Member } from '../data/members'
-import type { Packet } from '../data/redpackets'
-import type { Call } from '../routing'
-import { and, desc, eq, exists, gt, inArray, ne, not, or, sql } from 'drizzle-orm'
-import { centsText } from '../../src/shared/money'
 import { now, timeText } from '../base/dates'
 import { nameFor } from '../chat/messages'
+import type { Group } from '../data/groups'
 import { findGroup, groupMembers } from '../data/groups'
+import type { Member } from '../data/members'
 import { findMember, members } from '../data/members'
+import type { Packet } from '../data/redpackets'
 import { findClaim, redpacketClaims, redpackets, statusOf } from '../data/redpackets'
 import { isTeenager } from '../members/teenagerMode'
 import { paged } from '../paging'
+import type { Call } from '../routing'
 import { whole } from '../routing'
 import { countReminders, packetName } from './redpackets'
 
 const PAGE_SIZE = 15
-const MOST_PENDING = 50
+const MAX_PENDING = 50
 
 const sharesLeft = sql`json_array_length(${redpackets.shares})`
 
@@ -93,7 +93,7 @@ function openPackets(data: Data, { uid }: Member): Packet[] {
     or(eq(redpackets.touid, uid), eq(redpackets.touid, 0)),
     or(eq(redpackets.gid, 0), isMember),
     not(exists(ownClaim)),
-  )).orderBy(redpackets.expires).limit(MOST_PENDING).all()
+  )).orderBy(redpackets.expires).limit(MAX_PENDING).all()
 }
 
 /** The packets of which the app reminds the member, and whether it may do so today. */

@@ -1,10 +1,10 @@
 // @vitest-environment node
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { ReminderMeta } from '../../src/pages/index/index/popups/redpackets/redpackets.dto'
 import type { RedPacketDetail } from '../../src/pages/redpacket/redpacket.dto'
 import type { OrvaneServer } from '../app'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { participants } from '../data/conversations'
 import { balanceOf } from '../data/accounts'
+import { participants } from '../data/conversations'
 import { redpackets } from '../data/redpackets'
 import { blocks } from '../data/relations'
 import { changeSite } from '../data/site'

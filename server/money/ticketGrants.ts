@@ -1,11 +1,11 @@
-import type { Data } from '../base/database'
-import type { Order } from '../data/orders'
 import { sql } from 'drizzle-orm'
 import { Hono } from 'hono'
-import { move } from './ledger'
+import type { Data } from '../base/database'
+import type { Order } from '../data/orders'
 import { ticketGrants } from '../data/ticketGrants'
 import { text } from '../routing'
 import { memberOfToken } from '../signIn/sessions'
+import { move } from './ledger'
 
 /** flow tickets for every 100 yuan */
 const RATIO = 20

@@ -1,16 +1,16 @@
 import type { TransferData, TransferMode } from '../../src/page-credit/transfer/transfer.dto'
-import type { Account } from '../data/accounts'
-import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { feeOf, toCents } from '../../src/shared/money'
+import type { Account } from '../data/accounts'
 import { accountNames, balanceOf } from '../data/accounts'
+import type { Member } from '../data/members'
 import { activeMember } from '../data/members'
 import { findFriendship } from '../data/relations'
+import type { Call } from '../routing'
 import { Refusal, text, whole } from '../routing'
 import { createOrder } from './orders'
 import { checkPointsLeft, giftText, pointsLeft } from './transfers'
 
-const LONGEST_REMARK = 100
+const MAX_REMARK_LENGTH = 100
 
 /** The accounts from which members can transfer, with the fee in percent. */
 const transferModes: Record<TransferMode, { account: Account, fee: number }> = {
@@ -67,7 +67,7 @@ export function orderTransfer({ data, params }: Call, me: Member, receiver: Memb
     throw new Refusal(`您的${accountNames[account]}不足`)
   if (account === 'credit1')
     checkPointsLeft((pointsLeft(data, me) ?? cents) - cents)
-  const remark = text(params.remark).slice(0, LONGEST_REMARK)
+  const remark = text(params.remark).slice(0, MAX_REMARK_LENGTH)
   return createOrder(data, {
     uid: me.uid,
     kind: 'transfer',

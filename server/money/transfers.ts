@@ -1,20 +1,20 @@
-import type { Data } from '../base/database'
-import type { Account } from '../data/accounts'
-import type { Order } from '../data/orders'
-import type { Member } from '../data/members'
 import { and, eq, sql, sum } from 'drizzle-orm'
 import { kinds } from '../../src/shared/chat'
+import type { Data } from '../base/database'
 import { openConversation, postingRestriction } from '../chat/conversations'
 import { sendMessage } from '../chat/messages'
+import type { Account } from '../data/accounts'
 import { accountNames, amountText } from '../data/accounts'
+import type { Member } from '../data/members'
 import { findMember } from '../data/members'
+import type { Order } from '../data/orders'
+import { orders, orderStates } from '../data/orders'
 import { providerTrades } from '../data/providers'
 import { hasBlocked } from '../data/relations'
 import { isVip } from '../members/memberGroups'
 import { offerFriendship } from '../members/relations'
 import { Refusal } from '../routing'
 import { move } from './ledger'
-import { orders, orderStates } from '../data/orders'
 
 export interface Gift {
   to: number
@@ -25,7 +25,7 @@ export interface Gift {
 }
 
 /** Flow tickets, in hundredths, that ordinary members may transfer to friends and sell to providers in total. */
-const MOST_POINTS = 1_000_000
+const MAX_POINTS = 1_000_000
 
 /** What is left of that limit, negative if it was exceeded; undefined for members without a limit. */
 export function pointsLeft(data: Data, me: Member): number | undefined {
@@ -34,7 +34,7 @@ export function pointsLeft(data: Data, me: Member): number | undefined {
   const given = data.db.select({ cents: sum(sql`json_extract(${orders.goods}, '$.cents')`).mapWith(Number) }).from(orders)
     .where(and(eq(orders.uid, me.uid), eq(orders.kind, 'transfer'), eq(orders.account, 'credit1'), eq(orders.status, orderStates.paid))).get()
   const sold = data.db.select({ amount: sum(providerTrades.amount).mapWith(Number) }).from(providerTrades).where(and(eq(providerTrades.uid, me.uid), eq(providerTrades.kind, 'sell'))).get()
-  return MOST_POINTS - (given?.cents ?? 0) - (sold?.amount ?? 0) * 100
+  return MAX_POINTS - (given?.cents ?? 0) - (sold?.amount ?? 0) * 100
 }
 
 export function giftText(account: Account, cents: number): string {

@@ -1,9 +1,9 @@
 import type { Member } from '../data/members'
-import type { Call } from '../routing'
+import { orders, orderStates } from '../data/orders'
 import { checkUpgrade, memberGroups } from '../members/memberGroups'
+import type { Call } from '../routing'
 import { Refusal, whole } from '../routing'
 import { createOrder } from './orders'
-import { orders, orderStates } from '../data/orders'
 
 export function orderUpgrade({ data, params }: Call, member: Member) {
   const group = memberGroups[whole(params.groupid)]

@@ -1,9 +1,9 @@
 import type { WalletPayCard } from '../../src/page-dialog/index/notices/notices.dto'
-import type { Data } from '../base/database'
-import type { Order } from '../data/orders'
 import { kinds } from '../../src/shared/chat'
 import { centsText } from '../../src/shared/money'
+import type { Data } from '../base/database'
 import { notify } from '../chat/messages'
+import type { Order } from '../data/orders'
 
 /** Sends the payer a notice about a paid order. */
 export function notifyPayment(data: Data, payer: number, { title, summary, cents }: Order) {

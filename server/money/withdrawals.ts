@@ -1,19 +1,19 @@
 import type { WithdrawalData } from '../../src/page-credit/withdrawal/withdrawal.dto'
-import type { Data } from '../base/database'
-import type { Withdrawal } from '../data/withdrawals'
-import type { Call } from '../routing'
 import { centsText, feeOf, toCents } from '../../src/shared/money'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
 import { balanceOf } from '../data/accounts'
-import { move } from './ledger'
 import { providerAccountsOf } from '../data/members'
+import type { Withdrawal } from '../data/withdrawals'
 import { latestWithdrawal, withdrawals } from '../data/withdrawals'
-import { isFields, Refusal, signedIn, success, text } from '../routing'
+import type { Call } from '../routing'
+import { isRecord, Refusal, signedIn, success, text } from '../routing'
+import { move } from './ledger'
 import { newTid } from './orders'
 import { checkPassport, closePayPassword, hasPayPassword } from './payPassword'
 
-const LONGEST_REMARK = 500
-const LONGEST_DETAIL = 60
+const MAX_REMARK_LENGTH = 500
+const MAX_DETAIL_LENGTH = 60
 
 /** Required payout details of each method. */
 const detailsOf: Record<string, string[]> = {
@@ -79,10 +79,10 @@ export function withdrawalPage(call: Call, { account, title, method, fee, perFee
 }
 
 function readDetails(given: unknown, method: string): Record<string, string> {
-  const fields = isFields(given) ? given : {}
+  const fields = isRecord(given) ? given : {}
   return Object.fromEntries((detailsOf[method] ?? []).map((key) => {
     const value = text(fields[key])
-    if (!value || value.length > LONGEST_DETAIL)
+    if (!value || value.length > MAX_DETAIL_LENGTH)
       throw new Refusal('请完善收款信息')
     return [key, value]
   }))
@@ -120,7 +120,7 @@ export async function withdraw(call: Call, terms: Terms) {
     const tid = newTid()
     const yuan = cents / 100
     move(data, { account, from: uid, cents, tid, remark: account === 'credit2' ? `申请提现冻结余额${yuan}元` : `佣金提现${yuan}元` })
-    const remark = text(params.remark).slice(0, LONGEST_REMARK)
+    const remark = text(params.remark).slice(0, MAX_REMARK_LENGTH)
     const request = data.add(withdrawals, { tid, uid, account, cents, actual, method, details, remark, addtime: now() })
     // Transfers to the member's own balance need no review.
     if (method === 'credit1') {

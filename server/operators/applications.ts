@@ -1,15 +1,15 @@
 import type { ApplicationState } from '../../src/page-operator/operator.dto'
-import type { Data } from '../base/database'
-import type { Call } from '../routing'
 import { applyStates, mayApply } from '../../src/shared/operators'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
 import { operators } from '../data/operators'
 import { isRealNameVerified } from '../members/identities'
+import type { Call } from '../routing'
 import { Refusal, text } from '../routing'
 
-const LONGEST_INTRODUCTION = 500
-const LONGEST_CONTACT = 64
-const LONGEST_NAME = 32
+const MAX_INTRODUCTION_LENGTH = 500
+const MAX_CONTACT_LENGTH = 64
+const MAX_NAME_LENGTH = 32
 
 /** One of `applyStates`. */
 export const applicationStatus = (data: Data, uid: number): number => data.find(operators, { uid })?.status ?? applyStates.none
@@ -33,7 +33,7 @@ export function applyAsOperator({ data, params }: Call, uid: number) {
     throw new Refusal('请先完成实名认证后再申请运营师')
   if (!mayApply(applicationStatus(data, uid)))
     throw new Refusal('您已提交过申请')
-  if (!intro || !contact || !real_name || intro.length > LONGEST_INTRODUCTION || contact.length > LONGEST_CONTACT || real_name.length > LONGEST_NAME)
+  if (!intro || !contact || !real_name || intro.length > MAX_INTRODUCTION_LENGTH || contact.length > MAX_CONTACT_LENGTH || real_name.length > MAX_NAME_LENGTH)
     throw new Refusal('请完善申请资料')
   data.remove(operators, { uid })
   data.add(operators, { uid, status: applyStates.waiting, intro, contact, real_name, addtime: now() })

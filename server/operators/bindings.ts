@@ -1,18 +1,18 @@
 import type { BoundOperatorReply, UnbindPolicy } from '../../src/page-operator/operator.dto'
-import type { Data } from '../base/database'
-import type { Member } from '../data/members'
 import { kinds } from '../../src/shared/chat'
 import { bindingStates } from '../../src/shared/operators'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
 import { openConversation } from '../chat/conversations'
 import { sendMessage } from '../chat/messages'
 import { balanceOf } from '../data/accounts'
+import type { Member } from '../data/members'
 import { findMember } from '../data/members'
 import { activeBinding, latestBinding, operatorBills, operatorBindings } from '../data/operators'
 import { isBlockedEitherWay } from '../data/relations'
+import { move } from '../money/ledger'
 import { Refusal } from '../routing'
 import { findOperator, grades, isFull, profileOf } from './profiles'
-import { move } from '../money/ledger'
 
 /** Fee in hundredths of a lucky-bag point that members pay their operator when they leave. */
 const LEAVING_FEE = 1000

@@ -1,19 +1,19 @@
-import type { ExchangeInfo } from '../../src/page-operator/operator.dto'
-import type { Data } from '../base/database'
-import type { Call } from '../routing'
 import { and, eq, gte, sum } from 'drizzle-orm'
+import type { ExchangeInfo } from '../../src/page-operator/operator.dto'
 import { exchange, toCents } from '../../src/shared/money'
+import type { Data } from '../base/database'
 import { now, startOfDay } from '../base/dates'
 import { balanceOf } from '../data/accounts'
-import { move } from '../money/ledger'
 import { fudaiExchanges } from '../data/operators'
+import { move } from '../money/ledger'
+import type { Call } from '../routing'
 import { Refusal, text } from '../routing'
 import { certifiedOperator, findOperator } from './profiles'
 
 const RATIO = 0.8
 /** percent */
 const FEE = 5
-const LEAST_AMOUNT = 100
+const MIN_AMOUNT = 100
 /** Limit for a day. Both amounts are in hundredths of a point. */
 const DAILY_LIMIT = 50_000
 
@@ -31,7 +31,7 @@ export function exchangeInfo(data: Data, uid: number): ExchangeInfo {
     daily_remaining: Math.max(0, DAILY_LIMIT - usedToday(data, uid)) / 100,
     unlimited: false,
     balance: balanceOf(data, uid, 'network_points') / 100,
-    min_fudai: LEAST_AMOUNT / 100,
+    min_fudai: MIN_AMOUNT / 100,
     asset_name: '人气福袋',
   }
 }
@@ -48,8 +48,8 @@ export function exchangePoints(call: Call) {
     return
   if (cents === undefined)
     throw new Refusal('兑换数量最多两位小数')
-  if (cents < LEAST_AMOUNT)
-    throw new Refusal(`最少兑换${LEAST_AMOUNT / 100}个福袋`)
+  if (cents < MIN_AMOUNT)
+    throw new Refusal(`最少兑换${MIN_AMOUNT / 100}个福袋`)
   if (usedToday(data, uid) + cents > DAILY_LIMIT)
     throw new Refusal('超过今日可兑换数量')
   const { net } = exchange(cents / 100, RATIO, FEE)

@@ -1,14 +1,14 @@
 import type { Data } from '../base/database'
-import type { Call } from '../routing'
 import { dayText, now } from '../base/dates'
 import { latestBinding, operatorBindings, operatorComplaints, operatorRatings } from '../data/operators'
 import { uploads } from '../data/uploads'
+import type { Call } from '../routing'
 import { Refusal, text } from '../routing'
 
-const LONGEST_NOTE = 500
-const MOST_PICTURES = 9
+const MAX_NOTE_LENGTH = 500
+const MAX_PICTURES = 9
 /** about one operator within 24 hours */
-const MOST_COMPLAINTS = 3
+const MAX_COMPLAINTS = 3
 const DAY = 86_400
 
 const categories = ['attitude', 'response', 'quality', 'other']
@@ -40,12 +40,12 @@ export function complainAboutOperator({ data, params }: Call, uid: number, bindi
   const images = Array.isArray(params.images) ? params.images.map(address => text(address).split('/').at(-1)!) : []
   if (!categories.includes(category) || !severities.includes(severity))
     throw new Refusal('请选择投诉类别')
-  if (note.length < 5 || note.length > LONGEST_NOTE)
+  if (note.length < 5 || note.length > MAX_NOTE_LENGTH)
     throw new Refusal('请填写投诉详情（至少 5 个字）')
-  if (images.length > MOST_PICTURES || images.some(path => !data.find(uploads, { path, uid })))
+  if (images.length > MAX_PICTURES || images.some(path => !data.find(uploads, { path, uid })))
     throw new Refusal('图片无效，请重新上传')
   const recent = data.rows(operatorComplaints, { uid, operator }).filter(({ addtime }) => addtime > now() - DAY)
-  if (recent.length >= MOST_COMPLAINTS)
+  if (recent.length >= MAX_COMPLAINTS)
     throw new Refusal('投诉过于频繁，请明天再试')
   data.add(operatorComplaints, { uid, operator, category, severity, note, images, addtime: now() })
 }

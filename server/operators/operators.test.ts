@@ -1,9 +1,9 @@
-import type { BoundOperatorReply, ExchangeInfo, ServedUser } from '../../src/page-operator/operator.dto'
 import { expect, it } from 'vitest'
+import type { BoundOperatorReply, ExchangeInfo, ServedUser } from '../../src/page-operator/operator.dto'
 import { balanceOf } from '../data/accounts'
-import { move } from '../money/ledger'
 import { members } from '../data/members'
 import { operatorBindings } from '../data/operators'
+import { move } from '../money/ledger'
 import { ledgerFaults, send, start, type Phone } from '../testing'
 
 const REFUSED = { type: 'error' }

@@ -1,15 +1,15 @@
-import type { OperatorCentre, OperatorGrade, OperatorProfile } from '../../src/page-operator/operator.dto'
-import type { Data } from '../base/database'
-import type { Call } from '../routing'
 import { and, avg, count, eq, gte } from 'drizzle-orm'
+import type { OperatorCentre, OperatorGrade, OperatorProfile } from '../../src/page-operator/operator.dto'
 import { applyStates, bindingStates } from '../../src/shared/operators'
+import type { Data } from '../base/database'
 import { now } from '../base/dates'
 import { activeMember, findMember } from '../data/members'
 import { operatorBindings, operatorComplaints, operatorRatings, operators } from '../data/operators'
+import type { Call } from '../routing'
 import { Refusal, signedIn } from '../routing'
 
 const WEEK = 7 * 86_400
-const MOST_SERVED = 200
+const MAX_SERVED = 200
 
 const grade = (name: string, cardpool_reward_yuan: number): OperatorGrade => ({ name, cardpool_reward_yuan, reward_type: 1 })
 
@@ -33,7 +33,7 @@ export function certifiedOperator(call: Call) {
 
 export const servedBy = (data: Data, operator: number) => data.count(operatorBindings, { operator, status: bindingStates.active })
 
-export const isFull = (data: Data, operator: number) => servedBy(data, operator) >= MOST_SERVED
+export const isFull = (data: Data, operator: number) => servedBy(data, operator) >= MAX_SERVED
 
 export function ratingOf({ db }: Data, operator: number): number {
   return Number(db.select({ stars: avg(operatorRatings.stars) }).from(operatorRatings).where(eq(operatorRatings.operator, operator)).get()?.stars ?? 0)

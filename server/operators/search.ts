@@ -1,8 +1,8 @@
-import type { FoundUser, OperatorProfile } from '../../src/page-operator/operator.dto'
-import type { Data } from '../base/database'
 import { eq, ne, sql } from 'drizzle-orm'
+import type { FoundUser, OperatorProfile } from '../../src/page-operator/operator.dto'
 import { applyStates } from '../../src/shared/operators'
 import { containsKeyword } from '../base/containsKeyword'
+import type { Data } from '../base/database'
 import { members, whereActive } from '../data/members'
 import { activeBinding, operators } from '../data/operators'
 import { isBlockedEitherWay } from '../data/relations'
@@ -10,8 +10,8 @@ import { rightsOf } from '../members/memberGroups'
 import { Refusal, whole } from '../routing'
 import { findOperator, isFull, profileOf } from './profiles'
 
-const MOST_FOUND = 20
-const MOST_SUGGESTED = 5
+const MAX_FOUND = 20
+const MAX_SUGGESTED = 5
 
 /** The best-rated operators who can still look after this member. */
 export function suggestOperators(data: Data, uid: number): OperatorProfile[] {
@@ -22,7 +22,7 @@ export function suggestOperators(data: Data, uid: number): OperatorProfile[] {
     .filter(operator => operator.uid !== uid && findOperator(data, operator.uid) && !isFull(data, operator.uid) && !isBlockedEitherWay(data, uid, operator.uid))
     .map(operator => profileOf(data, operator.uid)!)
     .sort((one, other) => (other.rating_avg ?? 0) - (one.rating_avg ?? 0))
-    .slice(0, MOST_SUGGESTED)
+    .slice(0, MAX_SUGGESTED)
 }
 
 /** Finds certified operators by nickname, account number or uid. */
@@ -31,7 +31,7 @@ export function searchOperators(data: Data, keyword: string): OperatorProfile[] 
     return []
   const found = data.db.select({ uid: operators.uid }).from(operators).innerJoin(members, eq(members.uid, operators.uid))
     .where(sql`${eq(operators.status, applyStates.certified)} AND ${whereActive} AND (${containsKeyword(members.nickname, keyword)} OR lower(${members.userid}) = ${keyword.toLowerCase()} OR ${members.uid} = ${whole(keyword)})`)
-    .limit(MOST_FOUND).all()
+    .limit(MAX_FOUND).all()
   return found.map(({ uid }) => profileOf(data, uid)!)
 }
 
@@ -41,6 +41,6 @@ export function searchMembers(data: Data, operator: number, keyword: string): Fo
     return []
   const found = data.db.select().from(members)
     .where(sql`${ne(members.uid, operator)} AND ${whereActive} AND (${containsKeyword(members.nickname, keyword)} OR lower(${members.userid}) = ${keyword.toLowerCase()})`)
-    .limit(MOST_FOUND).all()
+    .limit(MAX_FOUND).all()
   return found.map(member => ({ uid: member.uid, nickname: member.nickname, avatar: member.avatar, member_level_title: rightsOf(member).title, velmora_id: member.userid }))
 }

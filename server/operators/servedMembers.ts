@@ -1,8 +1,7 @@
-import type { BillItem, LookupReply, ServedUser } from '../../src/page-operator/operator.dto'
-import type { Data } from '../base/database'
-import type { Call } from '../routing'
 import { and, desc, eq, sum } from 'drizzle-orm'
+import type { BillItem, LookupReply, ServedUser } from '../../src/page-operator/operator.dto'
 import { bindingStates } from '../../src/shared/operators'
+import type { Data } from '../base/database'
 import { dayText } from '../base/dates'
 import { noTeam, teamsOf, thisMonth } from '../commission/team'
 import { isAdvertiser } from '../data/advertising'
@@ -12,10 +11,11 @@ import { taskCounts } from '../data/recommendations'
 import { isInPool } from '../discovery/cardPool'
 import { rightsOf } from '../members/memberGroups'
 import { paged } from '../paging'
+import type { Call } from '../routing'
 import { Refusal } from '../routing'
 import { servedBy } from './profiles'
 
-const LONGEST_REASON = 500
+const MAX_REASON_LENGTH = 500
 
 /** The members whom an operator looks after, page by page. */
 export function servedMembers(call: Call, operator: number): { items: ServedUser[], total: number } {
@@ -44,7 +44,7 @@ export function servedMembers(call: Call, operator: number): { items: ServedUser
 export function dismissMember(data: Data, operator: number, bindingId: number, reason: string) {
   if (!reason)
     throw new Refusal('请填写解绑理由')
-  if (!data.change(operatorBindings, { id: bindingId, operator, status: bindingStates.active }, { status: bindingStates.ended, reason: reason.slice(0, LONGEST_REASON) }))
+  if (!data.change(operatorBindings, { id: bindingId, operator, status: bindingStates.active }, { status: bindingStates.ended, reason: reason.slice(0, MAX_REASON_LENGTH) }))
     throw new Refusal('陪跑关系不存在')
 }
 

@@ -1,17 +1,17 @@
+import { and, desc, eq, gt } from 'drizzle-orm'
 import type { AutoPlaceStatus } from '../../src/page-advertiser/advertiser.dto'
 import type { AutoPlaceOffer } from '../../src/page-member/signin/signin.dto'
 import type { Data } from '../base/database'
-import { and, desc, eq, gt } from 'drizzle-orm'
 import { minuteText, now } from '../base/dates'
 import { balanceOf, movements } from '../data/accounts'
-import { move, onIncome } from '../money/ledger'
 import { activeMember } from '../data/members'
 import { placements } from '../data/rewards'
 import { siteOf } from '../data/site'
 import { checkMayPay, isTeenager } from '../members/teenagerMode'
+import { move, onIncome } from '../money/ledger'
 
 const THRESHOLD = 10_000
-const MOST_TIMES = 3
+const MAX_TIMES = 3
 const DAY = 86_400
 const REMARK = '自动投放广告'
 const EXPECTED_CONTACTS = 30
@@ -21,7 +21,7 @@ export function placementOffer(data: Data, uid: number): AutoPlaceOffer {
     available: siteOf(data).adverts && !isTeenager(data, uid),
     signed: data.count(placements, { uid }) > 0,
     threshold: THRESHOLD / 100,
-    max_times: MOST_TIMES,
+    max_times: MAX_TIMES,
     expected_contacts: EXPECTED_CONTACTS,
   }
 }
@@ -38,11 +38,11 @@ const isShown = (data: Data, uid: number) => siteOf(data).adverts && activeMembe
 // Buys further days of advertising from incoming flow tickets.
 onIncome((data, { uid, account, cents }) => {
   const contract = account === 'credit1' && data.find(placements, { uid })
-  if (!contract || contract.times >= MOST_TIMES || !isShown(data, uid))
+  if (!contract || contract.times >= MAX_TIMES || !isShown(data, uid))
     return
   let { earned, times, until } = contract
   earned += cents
-  while (earned >= THRESHOLD && times < MOST_TIMES && balanceOf(data, uid, 'credit1') >= THRESHOLD) {
+  while (earned >= THRESHOLD && times < MAX_TIMES && balanceOf(data, uid, 'credit1') >= THRESHOLD) {
     move(data, { account: 'credit1', from: uid, cents: THRESHOLD, remark: REMARK })
     earned -= THRESHOLD
     times++
@@ -59,7 +59,7 @@ export function placementStatus(data: Data, uid: number): AutoPlaceStatus {
   return {
     enabled: contract !== undefined,
     threshold: THRESHOLD / 100,
-    max_times: MOST_TIMES,
+    max_times: MAX_TIMES,
     used_times: contract?.times ?? 0,
     balance: balanceOf(data, uid, 'credit1') / 100,
     progress_current: (contract?.earned ?? 0) / 100,

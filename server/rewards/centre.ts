@@ -1,9 +1,9 @@
-import type { Data } from '../base/database'
 import { and, count, eq, exists, gt, lt, sum } from 'drizzle-orm'
 import { taskStates } from '../../src/shared/recommendationTasks'
 import { nodesOf } from '../advertising/nodes'
-import { commissions } from '../data/commissions'
+import type { Data } from '../base/database'
 import { type Account, movements } from '../data/accounts'
+import { commissions } from '../data/commissions'
 import { members } from '../data/members'
 import { cardPool, recommendations } from '../data/recommendations'
 

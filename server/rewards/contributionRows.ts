@@ -1,10 +1,10 @@
-import type { ContributionPage } from '../../src/page-member/adv-detail/advDetail.dto'
-import type { Call } from '../routing'
 import { and, count, desc, eq, ne } from 'drizzle-orm'
+import type { ContributionPage } from '../../src/page-member/adv-detail/advDetail.dto'
 import { minuteText, startOfDay } from '../base/dates'
 import { contributions } from '../data/contributions'
 import { findMember } from '../data/members'
 import { paged } from '../paging'
+import type { Call } from '../routing'
 import { whole } from '../routing'
 
 const FULL_PAGE = 15

@@ -1,7 +1,7 @@
 // @vitest-environment node
-import type { ContributionPage } from '../../src/page-member/adv-detail/advDetail.dto'
-import type { RewardAdSettleResult, RewardUserData } from '../../src/page-member/adv/adv.dto'
 import { beforeEach, expect, it } from 'vitest'
+import type { RewardAdSettleResult, RewardUserData } from '../../src/page-member/adv/adv.dto'
+import type { ContributionPage } from '../../src/page-member/adv-detail/advDetail.dto'
 import type { OrvaneServer } from '../app'
 import { startOfDay } from '../base/dates'
 import { contributions, stays } from '../data/contributions'

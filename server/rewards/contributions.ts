@@ -1,6 +1,6 @@
+import { and, count, eq, gte, lt, lte, ne, sum } from 'drizzle-orm'
 import type { RewardAdSettleResult, RewardUserData, StayRewardResult } from '../../src/page-member/adv/adv.dto'
 import type { Data } from '../base/database'
-import { and, count, eq, gte, lt, lte, ne, sum } from 'drizzle-orm'
 import { now, startOfDay } from '../base/dates'
 import { contributions, stays, videoClaims } from '../data/contributions'
 import { findMember } from '../data/members'
@@ -11,7 +11,7 @@ import { redeemVideo } from './videos'
 export const POINTS = { min: 10, max: 60 }
 export const DAILY_TASKS = 10
 /** videos in a day, including those beyond the daily tasks */
-const MOST_DAILY = 30
+const MAX_DAILY = 30
 /** share of a member's points that their inviter gets in addition */
 const TEAM_SHARE = 0.2
 export const STAY = { seconds: 60, points: 5 }
@@ -50,7 +50,7 @@ function grantPoints(data: Data, uid: number, points: number) {
     data.add(contributions, { uid: inviter, kind: 'team', points: teamPoints(points), from: uid, video, frozen: videosToday(data, inviter) < video, addtime: now() })
 }
 
-const isDailyLimitReached = (data: Data, uid: number) => videosToday(data, uid) >= MOST_DAILY
+const isDailyLimitReached = (data: Data, uid: number) => videosToday(data, uid) >= MAX_DAILY
 
 function checkDailyLimit(data: Data, uid: number) {
   if (isDailyLimitReached(data, uid))

@@ -1,11 +1,11 @@
 import type { IncentiveCheckResult } from '../../src/pages/index/index/popups/earnings/earnings.dto'
-import type { Account } from '../data/accounts'
-import type { Call } from '../routing'
 import { now } from '../base/dates'
+import type { Account } from '../data/accounts'
 import { dividends } from '../data/advertising'
-import { move } from '../money/ledger'
 import { earnings } from '../data/rewards'
 import { isTeenager } from '../members/teenagerMode'
+import { move } from '../money/ledger'
+import type { Call } from '../routing'
 import { Refusal, signedIn, success } from '../routing'
 
 type Kind = typeof earnings.$inferSelect['kind']

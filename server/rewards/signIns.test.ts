@@ -1,11 +1,11 @@
 // @vitest-environment node
-import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
 import { afterEach, beforeEach, expect, it } from 'vitest'
+import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
 import type { OrvaneServer } from '../app'
 import { dayText, now } from '../base/dates'
 import { balanceOf } from '../data/accounts'
-import { move } from '../money/ledger'
 import { earnings, dailySignIns } from '../data/rewards'
+import { move } from '../money/ledger'
 import { ledgerFaults, type Phone, start } from '../testing'
 import { placedMembers } from './autoPlacement'
 

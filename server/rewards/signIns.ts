@@ -2,19 +2,19 @@ import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
 import type { Data } from '../base/database'
 import { dayText, now, yesterday } from '../base/dates'
 import { accountNames } from '../data/accounts'
-import { move } from '../money/ledger'
 import { dailySignIns } from '../data/rewards'
 import { isTeenager } from '../members/teenagerMode'
+import { move } from '../money/ledger'
 
 /** reward of the first day, increase for each consecutive day, and maximum, in hundredths of a flow ticket */
 const FIRST_CENTS = 1000
 const MORE_CENTS = 200
-const MOST_CENTS = 2000
+const MAX_CENTS = 2000
 
 /** bonus by the number of consecutive days */
 const extras = new Map([[7, 5000], [30, 20_000]])
 
-const centsFor = (run: number) => Math.min(MOST_CENTS, FIRST_CENTS + (run - 1) * MORE_CENTS) + (extras.get(run) ?? 0)
+const centsFor = (run: number) => Math.min(MAX_CENTS, FIRST_CENTS + (run - 1) * MORE_CENTS) + (extras.get(run) ?? 0)
 
 /** Signs the member in for today and pays the reward, unless that has been done. Teenagers get no reward. */
 export function signIn(data: Data, uid: number): SigninPageData['sign'] {

@@ -1,6 +1,6 @@
 // @vitest-environment node
-import type { RewardAdPayload } from '../../src/utils/rewardAd/rewardAd.dto'
 import { afterEach, beforeEach, expect, it } from 'vitest'
+import type { RewardAdPayload } from '../../src/utils/rewardAd/rewardAd.dto'
 import type { OrvaneServer } from '../app'
 import { videoRewards } from '../data/rewards'
 import { changeSite } from '../data/site'

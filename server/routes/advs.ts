@@ -1,7 +1,7 @@
 import type { AdSlotConfig, AdSlotItem } from '../../src/components/adverts/advs/advs.dto'
-import type { Routes } from '../routing'
 import { staticUrl } from '../base/addresses'
 import { siteOf } from '../data/site'
+import type { Routes } from '../routing'
 import { success, whole } from '../routing'
 
 const line = (content: string) => ({ type: 'text', content: `<p style="text-align:center">${content}</p>`, pic: '', url: '' })

@@ -1,5 +1,4 @@
 import type { MainReply } from '../../src/pages/index/index/home/home.dto'
-import type { Routes } from '../routing'
 import { STORED_ORIGIN, staticUrl } from '../base/addresses'
 import { countUnread } from '../chat/conversationList'
 import { countWaitingApplications } from '../data/groups'
@@ -9,6 +8,7 @@ import { countNewFriends } from '../data/relations'
 import { siteOf } from '../data/site'
 import { groupOf, isVip } from '../members/memberGroups'
 import { pendingStep } from '../members/registration'
+import type { Routes } from '../routing'
 import { signedIn } from '../routing'
 import { tabsOf } from '../site/tabs'
 

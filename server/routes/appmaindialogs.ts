@@ -1,6 +1,6 @@
 import type { DialogsReply } from '../../src/pages/index/index/conversations/conversations.dto'
-import type { Routes } from '../routing'
 import { countUnread, dialogRows } from '../chat/conversationList'
+import type { Routes } from '../routing'
 import { signedIn } from '../routing'
 
 export const routes: Routes = {

@@ -1,10 +1,10 @@
 import type { AreaOverview } from '../../src/page-commission/distribution/distribution.dto'
-import type { Routes } from '../routing'
 import { applicationFor, apply } from '../commission/applications'
 import { areaOverview } from '../commission/area'
 import { commissionLogs, commissionOrders } from '../commission/earnedCommissions'
 import { roleApplications } from '../data/commissions'
 import { hasRole } from '../money/commissions'
+import type { Routes } from '../routing'
 import { Refusal, signedIn } from '../routing'
 
 export const routes: Routes = {

@@ -1,6 +1,6 @@
 import type { UploadResult } from '../../src/core/uploads.dto'
-import type { Routes } from '../routing'
 import { attachmentUrl } from '../base/addresses'
+import type { Routes } from '../routing'
 import { Refusal, success, text } from '../routing'
 import { takeUpload } from '../site/takeUpload'
 

@@ -1,10 +1,10 @@
 import type { RealNameInfo } from '../../src/pages/authente/index/authente.dto'
-import type { Routes } from '../routing'
 import { faceDuties } from '../data/identities'
-import { IdCardReader } from '../members/idCardReader'
 import { FaceChecks } from '../members/faceChecks'
+import { IdCardReader } from '../members/idCardReader'
 import { FACE_FEE, faceDutyOf, needsFaceCheck, realNameInfo, submitIdentity } from '../members/identities'
 import { createOrder } from '../money/orders'
+import type { Routes } from '../routing'
 import { Refusal, signedIn, success, text } from '../routing'
 import { ownPicture } from '../site/uploads'
 

@@ -1,12 +1,12 @@
 import type { VideoComments } from '../../src/page-player/player.dto'
-import type { Routes } from '../routing'
 import { comments } from '../data/comments'
 import { countText, praises, togglePraise } from '../data/praises'
 import { checkVisible, commentedWork, mayRemove, namedComment, postComment } from '../moments/commenting'
+import { removeComment } from '../moments/deletion'
 import { commentRecord, commentsBelow } from '../moments/moments'
 import { paged } from '../paging'
+import type { Routes } from '../routing'
 import { Refusal, signedIn, success } from '../routing'
-import { removeComment } from '../moments/deletion'
 
 export const routes: Routes = {
   comment(call): VideoComments {

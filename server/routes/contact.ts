@@ -1,7 +1,7 @@
 import type { Member } from '../data/members'
-import type { Call, Routes } from '../routing'
 import { findMember } from '../data/members'
 import { answerExchange, contactOf, mayReadContact, requestExchange, type ContactKind } from '../members/contactExchange'
+import type { Call, Routes } from '../routing'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
 function readKind({ params }: Call): ContactKind {

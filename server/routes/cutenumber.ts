@@ -1,6 +1,6 @@
 import type { CuteNumbers } from '../../src/page-member/cutenumber/cutenumber.dto'
-import type { Routes } from '../routing'
 import { offeredNumbers, orderNumber, unpaidOrder } from '../money/cuteNumbers'
+import type { Routes } from '../routing'
 import { signedIn, success, whole } from '../routing'
 
 export const routes: Routes = {

@@ -1,9 +1,9 @@
 import type { BottleAccount, BottlePage, DriftBottleBoard, LoggedBottle, ThrownBottle } from '../../src/pages/driftbottle/driftbottle.dto'
-import type { Routes } from '../routing'
 import { staticUrl } from '../base/addresses'
 import { bottlePicks, bottles } from '../data/driftBottles'
 import { bottlePage, countPicked, countThrown, limits, pickBottle, pickedBottles, saveWishes, throwBottle, thrownBottles, usedToday, wishesOf } from '../discovery/driftBottles'
 import { isVip } from '../members/memberGroups'
+import type { Routes } from '../routing'
 import { Refusal, signedIn, success, whole } from '../routing'
 
 const advert = { type: 'text', content: '<p style="text-align:center">想认识更多有趣的人？<a href="commission/crowd">看看优质人脉</a></p>', pic: '', url: '' }

@@ -1,14 +1,14 @@
 import type { FaceSets, MyFace } from '../../src/page-dialog/index/faces/faces.dto'
-import type { Routes } from '../routing'
 import { attachmentUrl, staticUrl } from '../base/addresses'
 import { faces } from '../data/faces'
+import type { Routes } from '../routing'
 import { Refusal, signedIn, success, whole } from '../routing'
 import { takeUpload } from '../site/takeUpload'
 import manifest from '../static/samples/manifest.json' with { type: 'json' }
 
 const normal = manifest.faces.map(({ file, name }) => ({ pic: staticUrl(file), name }))
 const superfaces = ['like', 'love', 'haha', 'yay', 'wow', 'sad', 'angry']
-const MOST_FACES = 200
+const MAX_FACES = 200
 
 const myFace = ({ id, path }: typeof faces.$inferSelect): MyFace => ({ id, attach: path, resource: attachmentUrl(path) })
 
@@ -20,8 +20,8 @@ export const routes: Routes = {
 
   async 'face/upload'(call) {
     const { uid } = signedIn(call)
-    if (call.data.count(faces, { uid }) >= MOST_FACES)
-      throw new Refusal(`最多添加${MOST_FACES}个表情`)
+    if (call.data.count(faces, { uid }) >= MAX_FACES)
+      throw new Refusal(`最多添加${MAX_FACES}个表情`)
     const { path } = await takeUpload(call, 'image')
     return success(myFace(await call.data.whenFree(() => call.data.add(faces, { uid, path }))))
   },

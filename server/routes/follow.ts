@@ -1,6 +1,5 @@
 import type { FollowPage } from '../../src/page-member/follow/follow.dto'
 import type { AutoFollowPreview } from '../../src/utils/members/autoFollow/autoFollow.dto'
-import type { Call, Routes } from '../routing'
 import { balanceOf } from '../data/accounts'
 import { findMember } from '../data/members'
 import { moments } from '../data/moments'
@@ -11,6 +10,7 @@ import { fansOf, followeesOf, followRows, renameFollowee } from '../members/foll
 import { globalFans } from '../members/globalFans'
 import { follow } from '../members/relations'
 import { paged } from '../paging'
+import type { Call, Routes } from '../routing'
 import { idsIn, Refusal, signedIn, success, text, whole } from '../routing'
 
 function namedPeer({ data, params }: Call) {

@@ -1,13 +1,13 @@
-import type { FolloweeUids, FollowLabelsReply } from '../../src/page-member/follow-labels/followLabels.dto'
 import type { FollowPage } from '../../src/page-member/follow/follow.dto'
-import type { Call, Routes } from '../routing'
+import type { FolloweeUids, FollowLabelsReply } from '../../src/page-member/follow-labels/followLabels.dto'
 import { countedLabels, findFollowLabel, labelFollowees, removeFollowLabel, saveFollowLabel } from '../members/followLabels'
 import { followeesOf, followRows } from '../members/follows'
 import { paged } from '../paging'
+import type { Call, Routes } from '../routing'
 import { idsIn, Refusal, signedIn, success, text, whole } from '../routing'
 
 /** how many members can be chosen at once */
-const MOST_CHOSEN = 1000
+const MAX_CHOSEN = 1000
 
 /** The followed members with this label, without any label (0), or all of them (undefined). */
 function asked(call: Call, label?: number) {
@@ -23,8 +23,8 @@ function followeePage(call: Call, label?: number): FollowPage {
 }
 
 function allFollowees(call: Call, label?: number): FolloweeUids {
-  const uids = asked(call, label).limit(MOST_CHOSEN + 1).all().map(({ uid }) => uid)
-  return { uids: uids.slice(0, MOST_CHOSEN), capped: uids.length > MOST_CHOSEN }
+  const uids = asked(call, label).limit(MAX_CHOSEN + 1).all().map(({ uid }) => uid)
+  return { uids: uids.slice(0, MAX_CHOSEN), capped: uids.length > MAX_CHOSEN }
 }
 
 /** The label that the call names, undefined for all followed members. */
@@ -32,8 +32,8 @@ const namedLabel = ({ params }: Call) => whole(params.label_id) || undefined
 
 function chosen({ params }: Call): number[] {
   const uids = idsIn(params.target_uids || params.target_uid)
-  if (uids.length > MOST_CHOSEN)
-    throw new Refusal(`最多选择 ${MOST_CHOSEN} 人`)
+  if (uids.length > MAX_CHOSEN)
+    throw new Refusal(`最多选择 ${MAX_CHOSEN} 人`)
   return uids
 }
 

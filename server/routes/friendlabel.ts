@@ -1,14 +1,14 @@
+import { inArray } from 'drizzle-orm'
 import type { LabelsOfFriend } from '../../src/page-member/friend-label-assign/friendLabelAssign.dto'
 import type { CandidateRow, LabelCandidatesReply } from '../../src/page-member/friend-label-edit/friendLabelEdit.dto'
 import type { FriendLabelsReply } from '../../src/page-member/friend-labels/friendLabels.dto'
-import type { Call, Routes } from '../routing'
-import { inArray } from 'drizzle-orm'
 import { nameFor } from '../chat/messages'
 import { findMember } from '../data/members'
 import { findFriendship, friendships } from '../data/relations'
 import { type Friend, friendsOf, signedFriends } from '../members/contacts'
-import { deleteLabel, reorderLabels, saveLabel } from '../members/labelEditing'
 import { findLabel, labelledFriendsOf, labelsOf, setLabelsOfFriend } from '../members/friendLabels'
+import { deleteLabel, reorderLabels, saveLabel } from '../members/labelEditing'
+import type { Call, Routes } from '../routing'
 import { idsIn, Refusal, signedIn, success, text, whole } from '../routing'
 
 const candidate = ({ fuid, letter, remark, nickname }: Friend): CandidateRow => ({ fuid, letter, remark, nickname })

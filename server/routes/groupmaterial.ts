@@ -1,11 +1,11 @@
 import type { LibraryReply, LoadedMaterial, MaterialCategory, MaterialItem } from '../../src/utils/materialForward/materialForward.dto'
-import type { Routes } from '../routing'
 import { now } from '../base/dates'
 import { findGroup } from '../data/groups'
 import { materials } from '../data/materials'
 import { managedToolGroup, toolGroup } from '../groups/access'
 import { checkRoom, libraryCategories, loadedMaterial, managedMaterial, materialPage, saveCategories, saveMaterial } from '../groups/materials'
 import { orderTools, toolPlans } from '../groups/toolPlans'
+import type { Routes } from '../routing'
 import { signedIn, success, whole } from '../routing'
 
 const done = (message: string): LibraryReply => ({ status: true, message })

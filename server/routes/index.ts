@@ -1,5 +1,5 @@
-import type { Handler, Routes } from '../routing'
 import { exportsIn } from '../base/exportsIn'
+import type { Handler, Routes } from '../routing'
 import { routeName } from '../routing'
 
 /** Throws when two files declare the same route, since one of them would never be called. */

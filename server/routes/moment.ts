@@ -1,11 +1,11 @@
-import type { MomentLists, MomentTabData } from '../../src/components/moments/dynamic/dynamic.dto'
-import type { Call, Routes } from '../routing'
 import { and, desc, eq } from 'drizzle-orm'
+import type { MomentLists, MomentTabData } from '../../src/components/moments/dynamic/dynamic.dto'
 import { groupMembers, groups } from '../data/groups'
 import { circlePage, squarePage } from '../moments/feeds'
 import { momentRecord } from '../moments/moments'
 import { topics } from '../moments/posting'
 import { paged } from '../paging'
+import type { Call, Routes } from '../routing'
 import { Refusal, text } from '../routing'
 import { discoveriesFor } from '../site/discoveries'
 

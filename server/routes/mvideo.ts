@@ -1,16 +1,16 @@
 import type { VideoChannel, VideoChannelSet } from '../../src/page-player/player.dto'
-import type { Routes } from '../routing'
 import { prepareMessage } from '../chat/messages'
 import { findMember } from '../data/members'
 import { togglePraise } from '../data/praises'
 import { authorTags, PRIVATE_STATUS, shortVideos, videoMarks } from '../data/shortVideos'
 import { follow } from '../members/relations'
+import { removeShortVideo } from '../moments/deletion'
 import { isMarked, ownVideoOf, videoCard, videoOf } from '../moments/shortVideos'
 import { markVideo, rankedVideos, unseenVideos } from '../moments/videoChannels'
+import type { Routes } from '../routing'
 import { Refusal, signedIn, success, text, whole } from '../routing'
-import { removeShortVideo } from '../moments/deletion'
 
-const LONGEST_TAG = 300
+const MAX_TAG_LENGTH = 300
 
 const channel = (id: number, name: string, type: string, url: string): VideoChannel =>
   ({ id, name, cid: 'mvideo', type, extra: '', platform: '', url, status: 1, active: 0 })
@@ -49,7 +49,7 @@ export const routes: Routes = {
     const { uid } = signedIn(call)
     const { data, params } = call
     const { id: vid, uid: author } = videoOf(call, params.vid)
-    const tag = text(params.tag).slice(0, LONGEST_TAG)
+    const tag = text(params.tag).slice(0, MAX_TAG_LENGTH)
     if (!tag || !data.change(videoMarks, { vid, uid, kind: 'collected' }, { tag }))
       throw new Refusal(tag ? '请先收藏该视频' : '请输入标签')
     if (whole(params.autoTag))

@@ -1,8 +1,8 @@
 import type { NavRow } from '../../src/core/configuration.dto'
 import type { ToolRow } from '../../src/page-dialog/index/screen/chatScreen.dto'
-import type { Routes } from '../routing'
 import { staticUrl } from '../base/addresses'
 import { siteOf } from '../data/site'
+import type { Routes } from '../routing'
 import { discoveriesFor } from '../site/discoveries'
 
 /** The menu of the plus button on the home page. */

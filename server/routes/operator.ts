@@ -1,4 +1,3 @@
-import type { Routes } from '../routing'
 import { operators } from '../data/operators'
 import { applicationOf, applyAsOperator } from '../operators/applications'
 import { exchangeInfo, exchangePoints } from '../operators/exchange'
@@ -7,9 +6,10 @@ import { centreOf, certifiedOperator, hasBeenOperator } from '../operators/profi
 import { searchMembers } from '../operators/search'
 import { billsOf, dismissMember, lookUpMember, servedMembers } from '../operators/servedMembers'
 import { claimEarnings, waitingEarnings } from '../rewards/earnings'
+import type { Routes } from '../routing'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
-const LONGEST_SECTION = 1000
+const MAX_SECTION_LENGTH = 1000
 
 /** What operators do. What their members do stands in operator/members.ts. */
 export const routes: Routes = {
@@ -24,7 +24,7 @@ export const routes: Routes = {
 
   'operator/updateResume'(call) {
     const { me: { uid } } = certifiedOperator(call)
-    const section = (name: string) => text(call.params[name]).slice(0, LONGEST_SECTION)
+    const section = (name: string) => text(call.params[name]).slice(0, MAX_SECTION_LENGTH)
     call.data.change(operators, { uid }, { resume: {
       resume_basic: section('resume_basic'),
       resume_experience: section('resume_experience'),

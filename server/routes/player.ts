@@ -1,7 +1,7 @@
 import type { PlayerReply } from '../../src/page-player/player.dto'
-import type { Routes } from '../routing'
 import { shortVideos } from '../data/shortVideos'
 import { findVideo, playerOf } from '../moments/shortVideos'
+import type { Routes } from '../routing'
 import { whole } from '../routing'
 
 export const routes: Routes = {

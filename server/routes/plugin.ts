@@ -1,5 +1,5 @@
-import type { Routes } from '../routing'
 import { FACE_FEE } from '../members/identities'
+import type { Routes } from '../routing'
 
 export const routes: Routes = {
   /** The price of the face check, in yuan. */

@@ -1,13 +1,13 @@
 import type { ProviderTradeData } from '../../src/page-provider/provider.dto'
-import type { Call, Routes } from '../routing'
 import { CREDIT_LOT } from '../../src/shared/creditLot'
 import { centsText } from '../../src/shared/money'
 import { accountNames, balanceOf } from '../data/accounts'
+import { orders, orderStates } from '../data/orders'
 import { buyFromBalance, orderCredit } from '../money/providerPurchases'
 import { checkAmount, creditOf, mayTrade, openProvider, partnerOf, providerInfo, sell, sellAllowances } from '../money/providerTrades'
 import { videoSettings } from '../rewards/videos'
+import type { Call, Routes } from '../routing'
 import { Refusal, signedIn, success, text, whole } from '../routing'
-import { orders, orderStates } from '../data/orders'
 
 function tradePage(call: Call): ProviderTradeData {
   const { data, params } = call

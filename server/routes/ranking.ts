@@ -1,9 +1,9 @@
-import type { Routes } from '../routing'
 import { coordinatesOf } from '../base/coordinates'
 import { cardProfile, saveCard } from '../discovery/cardEditor'
 import { rankingPage } from '../discovery/rankings'
 import { placesNear, regionAt } from '../map/town'
-import { isFields, Refusal, signedIn, success, text } from '../routing'
+import type { Routes } from '../routing'
+import { isRecord, Refusal, signedIn, success, text } from '../routing'
 
 export const routes: Routes = {
   ranking: rankingPage,
@@ -12,7 +12,7 @@ export const routes: Routes = {
     const member = signedIn(call)
     if (text(call.params.saveprofile) !== 'true')
       return cardProfile(call.data, member)
-    saveCard(call.data, member, isFields(call.params.profile) ? call.params.profile : {})
+    saveCard(call.data, member, isRecord(call.params.profile) ? call.params.profile : {})
     return success('保存成功')
   },
 

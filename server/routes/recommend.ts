@@ -1,9 +1,9 @@
 import type { Complaint } from '../../src/page-recommend/recommend.dto'
-import type { Routes } from '../routing'
 import { minuteText } from '../base/dates'
 import { join, planConfig } from '../discovery/cardPool'
 import { complain, confirm, submit } from '../discovery/recommendations'
 import { taskPage, planCounts, taskDetail } from '../discovery/taskLists'
+import type { Routes } from '../routing'
 import { signedIn, success, text, whole } from '../routing'
 
 /** The recommendation plan, which gives members the task to get to know each other. */

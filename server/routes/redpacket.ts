@@ -1,11 +1,11 @@
 import type { PacketRecords, RedPacketDetail } from '../../src/pages/redpacket/redpacket.dto'
 import type { RedPacket } from '../../src/utils/money/redpacket.dto'
-import type { Call, Routes } from '../routing'
 import { findClaim, statusOf } from '../data/redpackets'
 import { managedGroup } from '../groups/access'
 import { orderRedpacket, redpacketForm } from '../money/redpacketOrders'
 import { groupRecords, pendingRedpackets, redpacketDetail, redpacketRecord } from '../money/redpacketRecords'
 import { checkReceiver, claimPacket, packetFor, refundPacket } from '../money/redpackets'
+import type { Call, Routes } from '../routing'
 import { Refusal, signedIn, success, whole } from '../routing'
 
 const namedPacket = (call: Call) => packetFor(call.data, signedIn(call), whole(call.params.id))

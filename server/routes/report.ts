@@ -1,6 +1,6 @@
 import type { ReportForm } from '../../src/pages/report/index/report.dto'
-import type { Routes } from '../routing'
 import { report, reportedSubject, reportReasons } from '../moderation/reports'
+import type { Routes } from '../routing'
 import { signedIn, success } from '../routing'
 
 export const routes: Routes = {

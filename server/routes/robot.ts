@@ -1,17 +1,17 @@
+import { randomInt, randomUUID } from 'node:crypto'
 import type { BotAnswer, BotConversation } from '../../src/pages/robot/index/robot.dto'
 import type { ChatMessage } from '../../src/shared/chat'
-import type { Call, Routes } from '../routing'
-import { randomInt, randomUUID } from 'node:crypto'
 import { blankMessage } from '../../src/shared/chat/blankMessage'
 import { staticUrl } from '../base/addresses'
 import { now } from '../base/dates'
-import { specialOfText } from '../chat/messages'
 import { escapeText } from '../chat/chatHtml'
+import { specialOfText } from '../chat/messages'
 import { FALLBACK_ANSWER, robotAnswers, suggestedQuestions } from '../data/robotAnswers'
+import type { Call, Routes } from '../routing'
 import { Refusal, text, whole } from '../routing'
 
-const LONGEST_QUESTION = 500
-const LONGEST_ID = 64
+const MAX_QUESTION_LENGTH = 500
+const MAX_ID_LENGTH = 64
 /** Larger than any member's uid. */
 const BOT_UID = 900_000_000
 const supportBot = { uid: BOT_UID, nickname: '在线客服', avatar: staticUrl('logo.svg') }
@@ -46,11 +46,11 @@ export const routes: Routes = {
   'robot/postchat'(call): BotAnswer {
     const { params, member } = call
     const question = text(params.message)
-    if (!question || question.length > LONGEST_QUESTION)
+    if (!question || question.length > MAX_QUESTION_LENGTH)
       throw new Refusal(question ? '问题太长了' : '请输入内容')
     const answer = robotAnswers.find(([words]) => words.test(question))?.[1]
     const written = supportMessage(askerOf(call, whole(params.tempuid)), { message: escapeText(question), special: specialOfText(question), ...member && { avatar: member.avatar, nickname: member.nickname } })
     const messages = [supportMessage(BOT_UID, { message: answer ?? FALLBACK_ANSWER }), ...answer ? [] : [supportMessage(BOT_UID, { highmode: 10, special: { type: 'questions', value: suggestedQuestions } })]]
-    return { type: 'success', message: written, messages, session_id: text(params.session_id).slice(0, LONGEST_ID) || randomUUID() }
+    return { type: 'success', message: written, messages, session_id: text(params.session_id).slice(0, MAX_ID_LENGTH) || randomUUID() }
   },
 }

@@ -1,7 +1,7 @@
 import type { SearchKind, SearchPageData, SearchReply } from '../../src/pages/search/index/search.dto'
-import type { Call, Routes } from '../routing'
 import { finders } from '../discovery/search'
-import { isFields, Refusal, signedIn, text } from '../routing'
+import type { Call, Routes } from '../routing'
+import { isRecord, Refusal, signedIn, text } from '../routing'
 
 const title = '搜索'
 const searchtypes: Record<SearchKind, string> = { member: '用户', group: '群组', album: '动态', chatlog: '聊天记录' }
@@ -23,7 +23,7 @@ function search(call: Call): SearchReply {
   const me = signedIn(call)
   const keyword = text(call.params.keyword)
   const asked = searchKinds.find(kind => kind === call.params.searchtype)
-  if (!keyword && !(asked === 'member' && isFields(call.params.screens)))
+  if (!keyword && !(asked === 'member' && isRecord(call.params.screens)))
     throw new Refusal('请输入关键字进行搜索')
   const answers = (asked ? [asked] : searchKinds).map(kind => ({ kind, ...finders[kind](call, me, keyword) }))
   return {

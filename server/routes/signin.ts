@@ -1,16 +1,16 @@
-import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
-import type { Routes } from '../routing'
 import { sql } from 'drizzle-orm'
+import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
 import { accountNames, balanceOf } from '../data/accounts'
 import { activities } from '../data/members'
-import { maskedMobile } from '../signIn/mobileNumbers'
 import { placementOffer, signPlacement } from '../rewards/autoPlacement'
 import { benefits, signIn } from '../rewards/signIns'
 import { settleVideo, videoSettings } from '../rewards/videos'
+import type { Routes } from '../routing'
 import { Refusal, signedIn, success, text, whole } from '../routing'
+import { maskedMobile } from '../signIn/mobileNumbers'
 
 const kinds = ['online', 'album']
-const LONGEST_REPORT = 7200
+const MAX_REPORT_LENGTH = 7200
 
 const rules = '每天首次打开本页即完成签到，连续签到奖励递增，中断后重新计算。\n观看广告的奖励在完整观看并经广告平台确认后发放。'
 
@@ -43,7 +43,7 @@ export const routes: Routes = {
     const type = text(call.params.type)
     if (!kinds.includes(type))
       throw new Refusal('参数错误')
-    const seconds = Math.min(LONGEST_REPORT, Math.max(0, whole(call.params.seconds)))
+    const seconds = Math.min(MAX_REPORT_LENGTH, Math.max(0, whole(call.params.seconds)))
     return call.data.db.insert(activities).values({ uid, type, seconds })
       .onConflictDoUpdate({ target: [activities.uid, activities.type], set: { seconds: sql`${activities.seconds} + ${seconds}` } })
       .returning({ seconds: activities.seconds }).get()

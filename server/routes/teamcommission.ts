@@ -1,18 +1,18 @@
-import type { ApplicationReply, TeamOverview } from '../../src/page-commission/distribution/distribution.dto'
-import type { Call, Routes } from '../routing'
 import { and, desc, eq, gte, lt } from 'drizzle-orm'
+import type { ApplicationReply, TeamOverview } from '../../src/page-commission/distribution/distribution.dto'
 import { centsText } from '../../src/shared/money'
 import { now } from '../base/dates'
 import { applicationFor } from '../commission/applications'
 import { commissionLogs, commissionOrders, ticketsEarned } from '../commission/earnedCommissions'
 import { months, noTeam, subordinateRows, teamLevel, teamsOf, thisMonth } from '../commission/team'
-import { roleApplications } from '../data/commissions'
 import { balanceOf } from '../data/accounts'
+import { roleApplications } from '../data/commissions'
 import { members } from '../data/members'
 import { hasRole } from '../money/commissions'
+import type { Call, Routes } from '../routing'
 import { signedIn, text, whole } from '../routing'
 
-const MOST_ROWS = 200
+const MAX_ROWS = 200
 
 const teamOf = ({ data }: Call, uid: number) => teamsOf(data, [uid], thisMonth()).get(uid) ?? noTeam
 
@@ -25,7 +25,7 @@ export const routes: Routes = {
     const team = teamOf(call, uid)
     const all = teamsOf(data, [uid], months()[0]!).get(uid) ?? noTeam
     const came = and(eq(members.inviter, uid), gte(members.regtime, from), lt(members.regtime, until))
-    const direct = data.db.select().from(members).where(came).orderBy(desc(members.uid)).limit(MOST_ROWS).all()
+    const direct = data.db.select().from(members).where(came).orderBy(desc(members.uid)).limit(MAX_ROWS).all()
     return {
       title: '商务推广',
       iscommission,

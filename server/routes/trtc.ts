@@ -1,7 +1,7 @@
-import type { Routes } from '../routing'
 import { openCallRoom, ownCall } from '../chat/callRooms'
 import { endCall, hangUp, isRinging, signalPeer } from '../chat/calls'
 import { phoneCalls } from '../data/calls'
+import type { Routes } from '../routing'
 import { Refusal, success } from '../routing'
 
 export const routes: Routes = {

@@ -1,9 +1,9 @@
-import type { StudyArticle, StudyContentPage } from '../../src/page-commission/study/study.dto'
-import type { Routes } from '../routing'
 import { desc, eq, inArray, sql } from 'drizzle-orm'
+import type { StudyArticle, StudyContentPage } from '../../src/page-commission/study/study.dto'
 import { dayText } from '../base/dates'
 import { articles, articleCategories } from '../data/articles'
 import { paged } from '../paging'
+import type { Routes } from '../routing'
 import { Refusal, success, whole } from '../routing'
 
 /** The learning centre. */

@@ -1,6 +1,6 @@
 import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { changeMember } from '../data/members'
+import type { Call } from '../routing'
 import { Refusal, success, text } from '../routing'
 import { findByMobile, isMobile, mobileOf, regcodeOf } from './mobileNumbers'
 import { isSentCode } from './verification'

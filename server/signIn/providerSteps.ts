@@ -1,6 +1,6 @@
 import type { ProviderAccount } from '../data/members'
 import type { Call } from '../routing'
-import { isFields, Refusal, text } from '../routing'
+import { isRecord, Refusal, text } from '../routing'
 import { findByMobile, isMobile, MAINLAND_REGCODE, mobileOf } from './mobileNumbers'
 import { SignInProviders } from './providers'
 
@@ -16,7 +16,7 @@ export function freeMainlandMobile({ params, data }: Call): string {
 
 /** The outside account that a request proves, either with the provider's code or with the key from the reply to an earlier step. */
 export function provenAccount({ params, use }: Call) {
-  const userinfo = isFields(params.userinfo) ? params.userinfo : {}
+  const userinfo = isRecord(params.userinfo) ? params.userinfo : {}
   const key = text(params.unionId) || text(params.code) || text(userinfo.code)
   const account = use(SignInProviders).keys.peek(key)
   if (!account || account.provider !== params.provider)

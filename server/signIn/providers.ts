@@ -1,6 +1,6 @@
-import type { ProviderAccount } from '../data/members'
 import { staticUrl } from '../base/addresses'
 import { ExpiringTokens } from '../base/expiringTokens'
+import type { ProviderAccount } from '../data/members'
 
 /** milliseconds */
 const KEY_LIFETIME = 30 * 60_000

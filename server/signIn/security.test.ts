@@ -1,10 +1,10 @@
 // @vitest-environment node
-import type { AddressInfo } from 'node:net'
-import type { OrvaneServer } from '../app'
 import { once } from 'node:events'
 import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { WebSocket } from 'ws'
+import type { OrvaneServer } from '../app'
 import { changeMember, findMember } from '../data/members'
 import { type Phone, phone, start, callAsVisitor } from '../testing'
 import { VerificationCodes } from './verificationCodes'

@@ -1,12 +1,12 @@
+import { isPassword } from '../base/passwords'
 import type { Limit } from '../base/rateLimiter'
+import { RateLimiter } from '../base/rateLimiter'
 import type { Member } from '../data/members'
 import type { Call } from '../routing'
-import { RateLimiter } from '../base/rateLimiter'
-import { isPassword } from '../base/passwords'
 import { Refusal, text } from '../routing'
-import { VerificationCodes } from './verificationCodes'
 import { FailedAttempts } from './failedAttempts'
 import { codeRecipient } from './mobileNumbers'
+import { VerificationCodes } from './verificationCodes'
 
 /** Messages cost money and disturb their receivers. Many people may share one address, such as those of an office. */
 const limitPerNumber: Limit = { max: 10, minutes: 60 }

@@ -1,12 +1,12 @@
 import type { Member } from '../data/members'
-import type { Call } from '../routing'
 import { bindProviderAccount, findAccountOwner } from '../data/members'
-import { isFields, Refusal, text } from '../routing'
+import type { Call } from '../routing'
+import { isRecord, Refusal, text } from '../routing'
 import { SignInProviders } from './providers'
 
 /** Binds the WeChat account that the provider's code proves. */
 export function bindWechat({ params, data, use }: Call, member: Member) {
-  const key = isFields(params.userinfo) ? text(params.userinfo.code) : ''
+  const key = isRecord(params.userinfo) ? text(params.userinfo.code) : ''
   const account = use(SignInProviders).keys.peek(key)
   if (!account || account.provider !== 'weixin' || params.provider !== 'weixin')
     throw new Refusal('授权已失效，请重试')

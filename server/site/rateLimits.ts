@@ -1,7 +1,7 @@
 import type { Limit } from '../base/rateLimiter'
+import { RateLimiter } from '../base/rateLimiter'
 import type { Services } from '../base/services'
 import type { Member } from '../data/members'
-import { RateLimiter } from '../base/rateLimiter'
 import { Refusal } from '../routing'
 
 /**

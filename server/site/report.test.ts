@@ -1,10 +1,10 @@
 // @vitest-environment node
-import type { OrvaneServer } from '../app'
 import { beforeEach, expect, it } from 'vitest'
+import type { OrvaneServer } from '../app'
 import { createApp } from '../app'
 import { complaints } from '../data/complaints'
-import { messages } from '../data/conversations'
 import { privateChatKey } from '../data/conversationKeys'
+import { messages } from '../data/conversations'
 import { uploads } from '../data/uploads'
 import { phone } from '../testing'
 

@@ -1,7 +1,7 @@
-import type { Call } from '../routing'
 import { join } from 'node:path'
 import { pictureSize } from '../base/pictures'
 import { uploads } from '../data/uploads'
+import type { Call } from '../routing'
 import { Refusal, text } from '../routing'
 import { ReceivedFile } from './forms'
 import { storeUpload } from './uploads'

@@ -1,9 +1,9 @@
-import type { Data } from '../base/database'
 import { rmSync } from 'node:fs'
 import { readdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setImmediate as yieldToRequests } from 'node:timers/promises'
 import { sql } from 'drizzle-orm'
+import type { Data } from '../base/database'
 import { hasRandomId, uploads } from '../data/uploads'
 
 const DAY = 86_400_000

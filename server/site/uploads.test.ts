@@ -1,9 +1,9 @@
 // @vitest-environment node
-import type { UploadResult } from '../../src/core/uploads.dto'
-import type { OrvaneServer } from '../app'
 import { readdirSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, it } from 'vitest'
+import type { UploadResult } from '../../src/core/uploads.dto'
+import type { OrvaneServer } from '../app'
 import { findMember } from '../data/members'
 import { moments } from '../data/moments'
 import { orders } from '../data/orders'

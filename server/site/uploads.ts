@@ -1,11 +1,11 @@
-import type { Call } from '../routing'
-import type { ReceivedFile } from './forms'
 import { randomUUID } from 'node:crypto'
 import { open, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { attachmentPath } from '../base/addresses'
 import { uploads } from '../data/uploads'
+import type { Call } from '../routing'
 import { Refusal, text } from '../routing'
+import type { ReceivedFile } from './forms'
 
 const mediaTypes = {
   jpg: 'image/jpeg',

@@ -1,8 +1,8 @@
 import type { App } from 'vue'
-import authorizing from '@/components/overlays/authorizing.vue'
 import cuCustom from '@/components/layout/cu-custom.vue'
-import offline from '@/components/overlays/offline.vue'
 import qamload from '@/components/layout/qamload.vue'
+import authorizing from '@/components/overlays/authorizing.vue'
+import offline from '@/components/overlays/offline.vue'
 
 const shared = {
   qamload,

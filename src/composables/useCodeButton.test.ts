@@ -1,5 +1,5 @@
-import { effectScope, ref } from 'vue'
 import { afterEach, expect, it, vi } from 'vitest'
+import { effectScope, ref } from 'vue'
 import { useCodeButton } from './useCodeButton'
 
 afterEach(() => vi.useRealTimers())

@@ -1,6 +1,6 @@
 import { watchEffect } from 'vue'
-import type { PagedRows } from './usePagedList'
 import { useDelay } from './useDelay'
+import type { PagedRows } from './usePagedList'
 
 /**
  * Loads all pages of a list one after the other, with a pause in ms, while `wanted` is true. After a failure it waits

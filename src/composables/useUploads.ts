@@ -1,8 +1,8 @@
 import { computed, onScopeDispose, shallowReactive, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { UploadResult } from '@/core/uploads.dto'
 import type { UploadOptions } from '@/core/uploads'
+import type { UploadResult } from '@/core/uploads.dto'
 import type { ChosenFile } from '@/platform/media'
 
 export type Send = (file: File, options: UploadOptions) => Promise<UploadResult>

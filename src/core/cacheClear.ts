@@ -1,9 +1,9 @@
 import { cachereadsync } from './cache'
-import { applyFontSizePreference, captureFontSizePreferenceEvidence, keepFontSizeOf } from './fontSize'
 import type { AppConfigReply } from './configuration.dto'
+import { applyFontSizePreference, captureFontSizePreferenceEvidence, keepFontSizeOf } from './fontSize'
 import { state } from './state'
-import { wipeStorage } from './storageWipe'
 import { CONFIGURATION_KEY } from './storageKeys'
+import { wipeStorage } from './storageWipe'
 
 /** Clears the phone's caches, except for the current configuration and the member's text size. */
 export function cacheclear(): void {

@@ -1,7 +1,7 @@
-import { cacheread, cacheset, viewerKey } from './cache'
-import { get } from './requests'
-import { sessionStamp } from './credentials'
 import { isRecord } from '@/shared/values'
+import { cacheread, cacheset, viewerKey } from './cache'
+import { sessionStamp } from './credentials'
+import { get } from './requests'
 
 /**
  * A route's reply, requested once and then cached; undefined when the server refuses. With `force` it is requested again,

@@ -4,13 +4,13 @@ import { storage } from '@/platform/storage'
 import { showModal } from '@/platform/ui'
 import { qamsocket } from '@/qamsocket'
 import { mutedIdsKey } from '@/qamsocket/client'
+import { isRecord } from '@/shared/values'
+import type { AppConfigReply, SystemConfig } from './configuration.dto'
 import { applyFontSizePreference, captureFontSizePreferenceEvidence, type FontSizeEvidence } from './fontSize'
 import { invalidateFriendRequest } from './friends'
 import { dropOnlineTime } from './onlineTime'
-import type { AppConfigReply, SystemConfig } from './configuration.dto'
 import { login } from './session'
 import { state, type CoreState } from './state'
-import { isRecord } from '@/shared/values'
 
 declare module '@/platform/events' {
   interface AppEvents {

@@ -1,7 +1,7 @@
 import { emit } from '@/platform/events'
 import { shareInTabs, storage } from '@/platform/storage'
-import { cacheread, cacheset } from './cache'
 import type { ChatMessage, DialogType } from '@/shared/chat'
+import { cacheread, cacheset } from './cache'
 import { keepOnReload } from './persistentKeys'
 import { state } from './state'
 

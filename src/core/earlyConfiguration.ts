@@ -1,6 +1,6 @@
-import { prefetch } from '@/platform/prefetch'
 import { osName } from '@/platform/osName'
 import { readEncodedQuery } from '@/platform/pages/address'
+import { prefetch } from '@/platform/prefetch'
 import { siteConfig } from '@/siteConfig'
 import { routeAddress } from './routeAddress'
 

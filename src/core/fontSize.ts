@@ -2,7 +2,7 @@ import { storage } from '@/platform/storage'
 import { siteConfig } from '@/siteConfig'
 import { useRootStore } from '@/store/root'
 import { cachereadsync, cachesetsync } from './cache'
-import { post } from './requests'
+import type { AppConfigReply } from './configuration.dto'
 import {
   hasFontSizePreferenceField,
   normalizeFontSize,
@@ -15,9 +15,9 @@ import {
   type FontSize,
   type FontSizeResolution,
 } from './fontSizePreference'
-import type { AppConfigReply } from './configuration.dto'
-import type { ServerReply } from './reply.dto'
 import { isSuccess } from './replies'
+import type { ServerReply } from './reply.dto'
+import { post } from './requests'
 import { state, type ClientSettings } from './state'
 import { CLIENT_SETTINGS_KEY, CONFIGURATION_KEY } from './storageKeys'
 

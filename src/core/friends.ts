@@ -1,12 +1,12 @@
 import { emit } from '@/platform/events'
+import { isRecord } from '@/shared/values'
 import { cacheremove, cacheset } from './cache'
 import { CallFailed } from './callFailed'
-import { get } from './requests'
 import type { FriendGroup, FriendListReply } from './friends.dto'
-import type { ServerReply } from './reply.dto'
 import { report, toast } from './replies'
+import type { ServerReply } from './reply.dto'
+import { get } from './requests'
 import { state } from './state'
-import { isRecord } from '@/shared/values'
 
 export interface FriendListSnapshot {
   list: FriendGroup[]

@@ -1,7 +1,7 @@
-import { get } from './requests'
 import type { GroupWxappLaunchMeta, InviteSource } from './groups/groups.dto'
 import { navito, navitoWxapp } from './navigation'
 import type { ServerReply } from './reply.dto'
+import { get } from './requests'
 
 export function normalizeInteractiveInviteSource(value: unknown, fallback: unknown = 'link'): InviteSource {
   const [given, otherwise] = [value, fallback].map(source => String(source || '').trim().toLowerCase())

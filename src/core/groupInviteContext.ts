@@ -1,8 +1,8 @@
 import { decoded } from '@/platform/decoded'
-import { normalizeInteractiveInviteSource } from './groupInvitation'
-import type { InviteSource } from './groups/groups.dto'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { isRecord } from '@/shared/values'
+import { normalizeInteractiveInviteSource } from './groupInvitation'
+import type { InviteSource } from './groups/groups.dto'
 
 /** The group of a page, the referrer (`fromuid`) and the member who is credited with the invitation; 0 if unknown. */
 export interface GroupInviteContext {

@@ -1,6 +1,6 @@
+import { toInteger } from '@/shared/values'
 import { post } from './requests'
 import { state } from './state'
-import { toInteger } from '@/shared/values'
 
 interface GroupMaterialState {
   /** 1 open, 2 expired */

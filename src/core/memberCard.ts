@@ -1,9 +1,9 @@
 import { decoded } from '@/platform/decoded'
 import { launchQuery, launchTarget } from '@/platform/launch'
 import { storage } from '@/platform/storage'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { urlParams } from './addresses'
 import { parseMiniProgramScene } from './codes/scene'
-import { positiveInteger } from '@/shared/positiveInteger'
 
 /** Stores the uid of the card that a visitor wanted to see, to open it after the sign-in. */
 export const memberQrcodeStorageKey = 'redirect_member_uid'

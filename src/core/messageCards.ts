@@ -1,7 +1,7 @@
 import { type ChatMessage, kinds, type MessageSpecial } from '@/shared/chat'
-import type { CardType, CardValues, ContactExchangeValue, OperatorInvite, TaskNotice } from './messageCards.dto'
 import { taskStates } from '@/shared/recommendationTasks'
 import { isRecord, parseRecord, toInteger } from '@/shared/values'
+import type { CardType, CardValues, ContactExchangeValue, OperatorInvite, TaskNotice } from './messageCards.dto'
 
 /*
  * Some messages are cards with a state, such as a request that can be accepted. The state is in the JSON body of the

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { storage } from '@/platform/storage'
-import { isKeptOnReload } from './persistentKeys'
+import type { DialogRow } from '@/shared/chat'
 import {
   hasPendingConversations,
   linkPendingConversation,
@@ -10,7 +10,7 @@ import {
   recordPendingConversation,
   removePendingConversationByKey,
 } from './pendingConversations'
-import type { DialogRow } from '@/shared/chat'
+import { isKeptOnReload } from './persistentKeys'
 
 const context = { uniacid: 1, uid: 7 }
 const now = 1_700_000_000_000

@@ -1,8 +1,8 @@
 import { topPage } from '@/platform/pages'
-import { inPlace, onTop } from './openModes'
-import { openPeerLink } from './peerLink'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { isRecord, parseRecord } from '@/shared/values'
+import { inPlace, onTop } from './openModes'
+import { openPeerLink } from './peerLink'
 
 export interface PushTarget {
   page: string

@@ -1,6 +1,6 @@
 import { storage } from '@/platform/storage'
-import { urlParams } from './addresses'
 import { positiveInteger } from '@/shared/positiveInteger'
+import { urlParams } from './addresses'
 import { state } from './state'
 
 function decoded(text: string) {

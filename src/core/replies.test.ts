@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { onceOnTop, topPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { hideToast, ui } from '@/platform/ui'
-import { rememberOrigin } from './requestOrigin'
 import { presentLoginConfirmModal } from './loginPrompt'
 import { back, navito } from './navigation'
 import { confirm, report, toast } from './replies'
+import { rememberOrigin } from './requestOrigin'
 
 vi.mock('@/platform/pages', () => ({ topPage: vi.fn(), onceOnTop: vi.fn() }))
 vi.mock('./loginPrompt', () => ({ presentLoginConfirmModal: vi.fn(), presentAccountBanPopup: vi.fn() }))

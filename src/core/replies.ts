@@ -1,16 +1,16 @@
 import { emit } from '@/platform/events'
 import { onceOnTop, topPage } from '@/platform/pages'
 import { hideToast, showModal } from '@/platform/ui'
-import { type RequestOrigin, requestOriginOf } from './requestOrigin'
+import { isJsonString } from '@/shared/values'
+import { isRecord } from '@/shared/values'
 import { dropMask } from './loadingMask'
 import { presentAccountBanPopup, presentLoginConfirmModal } from './loginPrompt'
 import { back, navito } from './navigation'
-import { showShortMessage } from './shortMessage'
 import { inPlace, onTop, relaunch } from './openModes'
 import type { ServerReply } from './reply.dto'
+import { type RequestOrigin, requestOriginOf } from './requestOrigin'
+import { showShortMessage } from './shortMessage'
 import { signInReturn } from './signInReturn'
-import { isJsonString } from '@/shared/values'
-import { isRecord } from '@/shared/values'
 
 interface ConfirmOptions {
   confirmText?: string

@@ -1,17 +1,17 @@
 import { emit } from '@/platform/events'
 import { request as send } from '@/platform/http'
 import { topPage } from '@/platform/pages'
+import { isRecord } from '@/shared/values'
 import { serveUrl, url } from './addresses'
-import { currentOrigin, rememberOrigin } from './requestOrigin'
 import { CallFailed, failureOf } from './callFailed'
 import { credentialsFor, isOwnServer, sessionStamp } from './credentials'
 import { withDeviceFields } from './earlyConfiguration'
 import { holdMask } from './loadingMask'
-import type { ServerReply } from './reply.dto'
 import { trackPost } from './repeatedPosts'
 import { isServerReply, isSuccess, report, toast } from './replies'
+import type { ServerReply } from './reply.dto'
+import { currentOrigin, rememberOrigin } from './requestOrigin'
 import { state } from './state'
-import { isRecord } from '@/shared/values'
 
 interface CallOptions {
   /** show the loading mask while the call runs */

@@ -1,7 +1,7 @@
 import { yieldToBrowser } from '@/platform/httpReply'
+import { isRecord } from '@/shared/values'
 import { CallFailed } from './callFailed'
 import { state } from './state'
-import { isRecord } from '@/shared/values'
 
 /*
  * Servers encode the same record differently: numbers as text, switches as "1" and "0", missing values as null, "" or

@@ -1,8 +1,8 @@
 import { shallowReactive } from 'vue'
 import { siteConfig } from '@/siteConfig'
 import { builtInTexts } from './builtInTexts'
-import type { SessionUser, UserSettings } from './session.dto'
 import type { StyleConfig, SystemConfig } from './configuration.dto'
+import type { SessionUser, UserSettings } from './session.dto'
 
 export interface ClientSettings {
   textSize?: string

@@ -1,9 +1,9 @@
 import { storage } from '@/platform/storage'
 import { cachereadsync, cachesetsync } from './cache'
+import type { AppConfigReply } from './configuration.dto'
 import { SESSION_ID_KEY } from './credentials'
 import { currentFontSize, restoreFontSizeRecords, type FontSizeEvidence } from './fontSize'
 import { isKeptOnReload } from './persistentKeys'
-import type { AppConfigReply } from './configuration.dto'
 import { state } from './state'
 import { CLIENT_SETTINGS_KEY, CONFIGURATION_KEY } from './storageKeys'
 

@@ -1,16 +1,16 @@
 import { uploadFile } from '@/platform/http'
 import { newId } from '@/platform/newId'
 import { showToast } from '@/platform/ui'
+import { isRecord } from '@/shared/values'
 import { url } from './addresses'
 import { CallFailed, failureOf } from './callFailed'
-import { checkSession } from './requests'
 import { credentialsFor, sessionStamp } from './credentials'
 import { holdMask } from './loadingMask'
-import type { UploadResult } from './uploads.dto'
 import { isSuccess, report } from './replies'
-import { state } from './state'
+import { checkSession } from './requests'
 import { shapeOf } from './shapes'
-import { isRecord } from '@/shared/values'
+import { state } from './state'
+import type { UploadResult } from './uploads.dto'
 
 const UPLOAD_TIMEOUT = 15 * 60_000
 

@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRefused } from '@/utils/requests/replyPayload'
-import { usePagedList } from '@/composables/usePagedList'
 
 interface RecordPage<Row> {
   list: Row[]

@@ -1,7 +1,7 @@
 import { core } from '@/core'
-import { normalizeFloatIcon } from '@/shared/groups/floatIcon'
 import type { GroupSettings, GroupSettingsReply } from '@/core/groups/groups.dto'
 import type { ServerReply } from '@/core/reply.dto'
+import { normalizeFloatIcon } from '@/shared/groups/floatIcon'
 import { isRecord } from '@/shared/values'
 
 /* Several pages edit these settings, but each saves them as a whole, so they must send the other pages' fields unchanged. */

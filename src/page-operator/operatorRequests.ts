@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
-import { useBusy } from '@/composables/useBusy'
 
 /**
  * The payload of an operator route: `message.data`, or `data` when there is no `message`.

@@ -1,8 +1,8 @@
 import { computed } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { toInteger } from '@/shared/values'
 import { applyStates } from '@/shared/operators'
+import { toInteger } from '@/shared/values'
 import type { ApplicationState, OperatorCentre, OperatorGrade } from './operator.dto'
 import { operatorPayloadOf, useOperatorRecord } from './operatorRequests'
 

@@ -1,5 +1,5 @@
-import { formatDateTime } from '@/utils/texts/dateText'
 import { isDisputed, taskStates } from '@/shared/recommendationTasks'
+import { formatDateTime } from '@/utils/texts/dateText'
 import type { TaskRow } from './recommend.dto'
 
 /** A task as the pages use it. */

@@ -1,5 +1,5 @@
-import { ensureUserActivation } from './userActivation'
 import { previewImages, previewVideo } from './ui'
+import { ensureUserActivation } from './userActivation'
 
 /** A download that has failed. */
 export class DownloadFailed extends Error {

@@ -1,6 +1,6 @@
-import { takePrefetched } from './prefetch'
 import { HttpFailure, parseBody, CHUNK_LENGTH, readReply, refuseErrorPage, withQuery, type HttpReply, type RawReply } from './httpReply'
 import { parseLongJson } from './longJson'
+import { takePrefetched } from './prefetch'
 
 export { uploadFile } from './upload'
 

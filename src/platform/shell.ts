@@ -1,11 +1,11 @@
 import type { AdvertService } from './adverts'
 import type { PhoneAlbum } from './album'
 import type { AndroidNotifications } from './androidNotifications'
+import type { SharingService } from './appSharing'
 import type { ContactCard } from './contactCard'
 import type { FaceDetectModule } from './faceDetection'
 import type { PaymentService } from './payments'
 import type { ProviderService } from './signInProviders'
-import type { SharingService } from './appSharing'
 import type { WechatAccess } from './wechat'
 
 /**

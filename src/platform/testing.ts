@@ -1,7 +1,7 @@
 import { mount, type VueWrapper } from '@vue/test-utils'
 import type { Component } from 'vue'
-import PageStack from './PageStack.vue'
 import { openPage, registerPages, type PageSettings } from './pages'
+import PageStack from './PageStack.vue'
 
 const home = 'pages/index/index'
 

@@ -1,7 +1,7 @@
 import { cachereadsync, cachesetsync } from '@/core/cache'
-import { type ChatMessage, kinds } from '@/shared/chat'
 import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
 import { readCard } from '@/core/messageCards'
+import { type ChatMessage, kinds } from '@/shared/chat'
 import type { MessageUpdate } from './events.dto'
 
 /** Whether a message is a request for contact details or the reply to one. */

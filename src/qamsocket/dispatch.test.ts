@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { qamsocket } from '.'
 import { cachereadsync, cachesetsync } from '@/core/cache'
-import { get, post } from '@/core/requests'
-import { hasPendingConversations, pendingConversationContext } from '@/core/pendingConversations'
 import { navito } from '@/core/navigation'
+import { hasPendingConversations, pendingConversationContext } from '@/core/pendingConversations'
+import { get, post } from '@/core/requests'
 import { initialState, state } from '@/core/state'
 import { vibrate } from '@/platform/device'
 import { type AppEvents, on } from '@/platform/events'
 import { storage } from '@/platform/storage'
+import { qamsocket } from '.'
 
 const notice = vi.hoisted(() => ({ play: vi.fn() }))
 vi.mock('@/platform/audio', () => ({ createPlayer: () => ({ src: '', stop: vi.fn(), ...notice }) }))

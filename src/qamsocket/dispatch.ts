@@ -1,17 +1,17 @@
 import { cacheremove } from '@/core/cache'
-import { conversationKey } from '@/shared/chat'
 import { friendsChanged, initFriends } from '@/core/friends'
 import { page } from '@/core/navigation'
 import { pendingConversationContext, recordPendingConversation } from '@/core/pendingConversations'
 import { shapeOf } from '@/core/shapes'
 import { state } from '@/core/state'
 import { type AppEvents, emit } from '@/platform/events'
+import { conversationKey } from '@/shared/chat'
 import { client } from './client'
 import { isContactExchange, patchConversation } from './contactExchange'
 import type { SocketEvent } from './events'
+import type { CallInvitation, CallSignal, DialogEvent, FriendRequestEvent, FriendsChangedEvent, MessageUpdate } from './events.dto'
 import { receiveCall, receiveCallSignal } from './incomingCalls'
 import { announceFriendRequest, announceMessage } from './notifications'
-import type { CallInvitation, CallSignal, DialogEvent, FriendRequestEvent, FriendsChangedEvent, MessageUpdate } from './events.dto'
 
 type AppMessage = DialogEvent | MessageUpdate | FriendRequestEvent | FriendsChangedEvent | CallInvitation | CallSignal
   | { type: 'friend.block.updated' | 'friend.block.received' }

@@ -1,5 +1,5 @@
-import type { ChatMessage } from '@/shared/chat'
 import type { PendingRecording } from '@/core/pendingConversations'
+import type { ChatMessage } from '@/shared/chat'
 
 /** A new message in a conversation. */
 export interface DialogEvent {

@@ -1,10 +1,10 @@
-import { post } from '@/core/requests'
 import { navito } from '@/core/navigation'
+import { post } from '@/core/requests'
 import { emit } from '@/platform/events'
 import { client } from './client'
 import type { IncomingCallInvite } from './events'
-import { requestNotification, vibrateLong } from './notifications'
 import type { CallInvitation, CallSignal } from './events.dto'
+import { requestNotification, vibrateLong } from './notifications'
 import { startIncomingRing, stopIncomingRing } from './sounds'
 
 /** ms in which the overlay may take the call before its page opens instead */

@@ -2,13 +2,13 @@ import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { CallFailed } from '@/core/callFailed'
 import { ask as askServer } from '@/core/requests'
-import { groupExpanded } from '@/shared/contactsCompact'
 import { state } from '@/core/state'
-import { dropSnapshot, readSnapshot, writeSnapshot } from './contacts/snapshot'
+import { groupExpanded } from '@/shared/contactsCompact'
 import { syncForAccount } from './accountSync'
-import '.'
-import { applyContactsSync, emptyContacts, syncParams } from './contacts/syncState'
 import type { ContactsSyncReply } from './contacts/contacts.dto'
+import { dropSnapshot, readSnapshot, writeSnapshot } from './contacts/snapshot'
+import { applyContactsSync, emptyContacts, syncParams } from './contacts/syncState'
+import '.'
 
 /** The friends of the current member: one list for the whole app, replaced as a whole. */
 export const useContactsStore = defineStore('friends', () => {

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
+import { normalizeMaterialMediaItem } from '@/page-material/materialMediaRules'
 import { shell } from '@/platform/shell'
 import { showModal } from '@/platform/ui'
 import { runForward } from './materialForward'
 import type { AlbumSaveSummary } from './materialForward/album'
 import type { Forwarded } from './materialForward/eligibility'
-import { normalizeMaterialMediaItem } from '@/page-material/materialMediaRules'
 
 vi.mock('@/platform/ui', async original => ({ ...await original<object>(), showModal: vi.fn() }))
 

@@ -1,9 +1,9 @@
-import { sampleSales } from './distributorSales'
 import { staticUrl } from '../../base/addresses'
 import { DAY, dayText, now } from '../../base/dates'
-import { rewardStates } from '../advertising'
 import { seed } from '../../base/seed'
+import { rewardStates } from '../advertising'
 import { adverts, addRewards, dividends } from '../advertising'
+import { sampleSales } from './distributorSales'
 
 function sampleAdverts() {
   const advert = (uid: number, name: string, cents: number, exposure: number, leads: number, days: number) => (

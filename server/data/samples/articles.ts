@@ -1,8 +1,8 @@
 import { staticUrl } from '../../base/addresses'
 import { now } from '../../base/dates'
-import { samplePictures, sampleVideos } from './media'
 import { seed } from '../../base/seed'
 import { articles } from '../articles'
+import { samplePictures, sampleVideos } from './media'
 
 const lessons: Record<number, [title: string, about: string, steps: string[]][]> = {
   11: [

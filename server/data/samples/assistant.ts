@@ -1,6 +1,6 @@
+import { now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { assistants, assistantFeatures, keywordRules } from '../assistant'
-import { now } from '../../base/dates'
 
 /** The sample member whose assistant answers messages. */
 const ASSISTED_MEMBER = 2

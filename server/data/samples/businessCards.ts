@@ -1,9 +1,9 @@
-import { neighbours } from './neighbours'
+import { seed } from '../../base/seed'
+import { businessCards } from '../businessCards'
 import { cooperationOptions, codesOf, identityChoices, interests, purposes, resourceOptions, valuesOf } from '../cardChoices'
 import { industries, occupations } from '../groupCategories'
 import { samplePictures } from './media'
-import { seed } from '../../base/seed'
-import { businessCards } from '../businessCards'
+import { neighbours } from './neighbours'
 
 const fourPictures = (start: number) => [0, 1, 2, 3].map(step => samplePictures[(start + step * 3) % samplePictures.length]!.file)
 

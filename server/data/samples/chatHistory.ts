@@ -1,12 +1,12 @@
 import type { WalletPayCard } from '../../../src/page-dialog/index/notices/notices.dto'
-import type { NewMessage } from '../conversations'
-import type { SeededRandom } from '../../base/seededRandom'
 import { kinds } from '../../../src/shared/chat'
 import { DAY, now } from '../../base/dates'
-import { cardMessage } from '../cardMessage'
-import { sampleGroupMembers } from './groups'
-import { groupChatKey, noticeKey, privateChatKey } from '../conversationKeys'
+import type { SeededRandom } from '../../base/seededRandom'
 import { seededRandom } from '../../base/seededRandom'
+import { cardMessage } from '../cardMessage'
+import { groupChatKey, noticeKey, privateChatKey } from '../conversationKeys'
+import type { NewMessage } from '../conversations'
+import { sampleGroupMembers } from './groups'
 import { smalltalkExchanges, placeholderWords } from './smalltalk'
 
 interface Line {

@@ -1,8 +1,8 @@
 import { now } from '../../base/dates'
-import { DISTRIBUTOR, sampleSales } from './distributorSales'
-import { roles } from '../commissions'
 import { seed } from '../../base/seed'
+import { roles } from '../commissions'
 import { commissions, roleApplications } from '../commissions'
+import { DISTRIBUTOR, sampleSales } from './distributorSales'
 
 const sampleCommissions = () => sampleSales().map(({ tid, account, earned, addtime }) => (
   { uid: DISTRIBUTOR, tid, role: 'distributor', level: 1, account: account === 'credit1' ? 'credit1' : 'credit3', cents: earned, addtime } as const))

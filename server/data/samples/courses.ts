@@ -1,9 +1,9 @@
 import type { CourseBody, CourseKind } from '../../../src/page-group/courses/courses.dto'
 import { staticUrl } from '../../base/addresses'
 import { now } from '../../base/dates'
-import { samplePictures, sampleVideos } from './media'
 import { seed } from '../../base/seed'
 import { courses } from '../courses'
+import { samplePictures, sampleVideos } from './media'
 
 const picture = (name: string) => samplePictures.find(({ file }) => file.endsWith(`/${name}.webp`))!.file
 

@@ -1,8 +1,8 @@
 import { now } from '../../base/dates'
-import { neighbours } from './neighbours'
-import { samplePictures } from './media'
 import { seed } from '../../base/seed'
 import { bottles } from '../driftBottles'
+import { samplePictures } from './media'
+import { neighbours } from './neighbours'
 
 const bottleTexts = [
   '今天在湖边看到一只白鹭，想把这份安静分给捡到瓶子的人。',

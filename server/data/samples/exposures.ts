@@ -1,7 +1,7 @@
 import { now } from '../../base/dates'
-import { neighbours } from './neighbours'
 import { seed } from '../../base/seed'
 import { exposures } from '../exposures'
+import { neighbours } from './neighbours'
 
 const MONTH = 30 * 86_400
 

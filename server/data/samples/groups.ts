@@ -1,8 +1,8 @@
 import { staticUrl } from '../../base/addresses'
 import { now } from '../../base/dates'
-import { directoryFields } from './groupDirectory'
 import { seed } from '../../base/seed'
 import { groups, groupMembers, groupApplications } from '../groups'
+import { directoryFields } from './groupDirectory'
 import { directoryGroups, directoryMembers } from './groupDirectory'
 
 const picture = (name: string) => staticUrl(`samples/groups/${name}.webp`)

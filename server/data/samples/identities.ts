@@ -1,6 +1,6 @@
-import { neighbours } from './neighbours'
 import { seed } from '../../base/seed'
 import { identities } from '../identities'
+import { neighbours } from './neighbours'
 
 /** Cards are only recommended for members with a verified name. */
 const sampleIdentities = () => [5, 6, ...neighbours.map(({ uid }) => uid)]

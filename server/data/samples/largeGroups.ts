@@ -1,5 +1,5 @@
-import type { Data } from '../../base/database'
 import { staticUrl } from '../../base/addresses'
+import type { Data } from '../../base/database'
 import { groupMembers, groups } from '../groups'
 import { directoryFields } from './groupDirectory'
 

@@ -1,7 +1,7 @@
 import { now } from '../../base/dates'
-import { samplePictures, sampleVideos } from './media'
 import { seed } from '../../base/seed'
 import { materials, materialCategories } from '../materials'
+import { samplePictures, sampleVideos } from './media'
 
 /** The group whose founder has paid for the material library. */
 const GROUP_ID = 102

@@ -1,12 +1,12 @@
-import { trainees } from './trainees'
 import { staticUrl } from '../../base/addresses'
-import { memberQrCodeUrl } from '../../base/qrCodes'
 import { now } from '../../base/dates'
 import { hashPasswordSync } from '../../base/passwords'
-import { neighbours } from './neighbours'
-import { DISTRIBUTOR } from './distributorSales'
+import { memberQrCodeUrl } from '../../base/qrCodes'
 import { seed } from '../../base/seed'
 import { members, memberSettings, providerAccounts } from '../members'
+import { DISTRIBUTOR } from './distributorSales'
+import { neighbours } from './neighbours'
+import { trainees } from './trainees'
 
 const mainMembers = [
   ['林晓雨', 'linxiaoyu', 2, '周末去山里看云'],

@@ -1,8 +1,8 @@
-import { sampleShops } from './shops'
 import { staticUrl } from '../../base/addresses'
-import { mallGoods } from './mallGoods'
-import { merchants } from '../merchants'
 import { seed } from '../../base/seed'
+import { merchants } from '../merchants'
+import { mallGoods } from './mallGoods'
+import { sampleShops } from './shops'
 
 const sampleUrl = (path: string) => staticUrl(`samples/${path}`)
 

@@ -1,9 +1,9 @@
 import { now } from '../../base/dates'
-import { sampleHistory } from './chatHistory'
-import { sampleMoments } from './moments'
-import { findSensitive } from '../sensitiveWords'
 import { seed } from '../../base/seed'
 import { flaggedTexts } from '../moderation'
+import { findSensitive } from '../sensitiveWords'
+import { sampleHistory } from './chatHistory'
+import { sampleMoments } from './moments'
 
 /** Texts for which a sample member was banned; the messages themselves are deleted. */
 const banned = ['刷单返利，日入三百，加微信详聊', '内部荐股群，稳赚不赔，先到先得', '代开发票，点数低，当天出']

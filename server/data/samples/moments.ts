@@ -1,11 +1,11 @@
-import { samplePictures, sampleVideos } from './media'
-import { seededRandom } from '../../base/seededRandom'
-import { answerTexts, momentPlaces, momentTexts, commentTexts } from './momentTexts'
 import { seed } from '../../base/seed'
-import { momentCategories, moments } from '../moments'
+import { seededRandom } from '../../base/seededRandom'
 import { comments } from '../comments'
+import { momentCategories, moments } from '../moments'
 import { praises } from '../praises'
+import { samplePictures, sampleVideos } from './media'
 import { contentInReview } from './momentReviews'
+import { answerTexts, momentPlaces, momentTexts, commentTexts } from './momentTexts'
 
 type NewRow<Table extends { $inferInsert: object }> = Table['$inferInsert']
 

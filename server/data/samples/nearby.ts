@@ -1,8 +1,8 @@
-import { roundCoordinates } from '../nearby'
-import { neighbours } from './neighbours'
-import { samplePictures } from './media'
 import { seed } from '../../base/seed'
+import { roundCoordinates } from '../nearby'
 import { positions, nearbyProfiles, nearbyReviews } from '../nearby'
+import { samplePictures } from './media'
+import { neighbours } from './neighbours'
 
 const portraits = samplePictures.filter(({ width, height }) => height > width && height < 2 * width).map(({ file }) => file)
 

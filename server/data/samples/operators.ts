@@ -1,10 +1,10 @@
-import { neighbours } from './neighbours'
-import { trainees } from './trainees'
 import type { Resume } from '../../../src/page-operator/operator.dto'
 import { applyStates } from '../../../src/shared/operators'
 import { now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { operators, operatorBindings, operatorInvites, operatorRatings, operatorBills } from '../operators'
+import { neighbours } from './neighbours'
+import { trainees } from './trainees'
 
 /** The sample member who has been an operator for years. */
 const OPERATOR = 4

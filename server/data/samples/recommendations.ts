@@ -1,9 +1,9 @@
-import { neighbours } from './neighbours'
-import { DAY, now } from '../../base/dates'
 import { taskStates } from '../../../src/shared/recommendationTasks'
-import { type Recommendation, TASK_SECONDS } from '../recommendations'
+import { DAY, now } from '../../base/dates'
 import { seed } from '../../base/seed'
+import { type Recommendation, TASK_SECONDS } from '../recommendations'
 import { cardPool, recommendations } from '../recommendations'
+import { neighbours } from './neighbours'
 
 /** Members who can sign in come last, since the latest entries are recommended first. */
 const samplePool = () => [...neighbours.map(({ uid }) => uid), 7, 6, 5, 2]

@@ -1,7 +1,7 @@
 import { staticUrl } from '../../base/addresses'
+import { merchantTags } from '../merchantCategories'
 import { neighbours } from './neighbours'
 import { trainees } from './trainees'
-import { merchantTags } from '../merchantCategories'
 
 interface Shelf {
   cate: number

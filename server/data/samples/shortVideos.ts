@@ -1,9 +1,9 @@
 import type { VideoAdCard } from '../../../src/page-player/player.dto'
 import { now } from '../../base/dates'
-import { samplePictures, sampleVideos } from './media'
-import { seededRandom } from '../../base/seededRandom'
 import { seed } from '../../base/seed'
+import { seededRandom } from '../../base/seededRandom'
 import { shortVideos } from '../shortVideos'
+import { samplePictures, sampleVideos } from './media'
 
 const HOUR = 3600
 

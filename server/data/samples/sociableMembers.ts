@@ -1,9 +1,9 @@
+import { staticUrl } from '../../base/addresses'
 import type { Data } from '../../base/database'
 import type { Member } from '../members'
-import { staticUrl } from '../../base/addresses'
-import { addLargeGroups } from './largeGroups'
 import { members } from '../members'
 import { follows, friendships } from '../relations'
+import { addLargeGroups } from './largeGroups'
 
 /** How many friends these sample members have. The friends are created at the first sign-in. */
 const friendCounts: Record<number, number> = { 40: 40, 41: 1200, 42: 12_000 }

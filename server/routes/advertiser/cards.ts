@@ -1,9 +1,9 @@
-import type { Call, Routes } from '../../routing'
 import { advertiserCardOf, advertisersFor, nextAdvertiserCard } from '../../advertising/advertiserCards'
 import { findMember } from '../../data/members'
 import { follows } from '../../data/relations'
 import { follow } from '../../members/relations'
 import { claimEarnings, waitingEarnings } from '../../rewards/earnings'
+import type { Call, Routes } from '../../routing'
 import { idsIn, signedIn, success, whole } from '../../routing'
 
 const adSlot = (call: Call, hidden = 0) => nextAdvertiserCard(call, [hidden, ...idsIn(call.params.exclude)])

@@ -1,11 +1,11 @@
-import type { DividendPage, ExposureOrderPage, PurchasedPage } from '../../../src/page-advertiser/advertiser.dto'
-import type { Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
+import type { DividendPage, ExposureOrderPage, PurchasedPage } from '../../../src/page-advertiser/advertiser.dto'
+import { centsText } from '../../../src/shared/money'
 import { exposureOrders, exposureRow, incomeOf } from '../../advertising/advertIncome'
 import { minuteText } from '../../base/dates'
 import { adverts, dividends } from '../../data/advertising'
-import { centsText } from '../../../src/shared/money'
 import { paged } from '../../paging'
+import type { Routes } from '../../routing'
 import { signedIn } from '../../routing'
 
 const ROWS = 15

@@ -1,8 +1,8 @@
-import type { Routes } from '../../routing'
 import { and, eq, notInArray } from 'drizzle-orm'
 import { momentCategories, moments } from '../../data/moments'
-import { LONGEST_NAME, MOST_CATEGORIES, categoriesOf } from '../../moments/categories'
-import { isFields, Refusal, signedIn, text, whole } from '../../routing'
+import { MAX_NAME_LENGTH, MAX_CATEGORIES, categoriesOf } from '../../moments/categories'
+import type { Routes } from '../../routing'
+import { isRecord, Refusal, signedIn, text, whole } from '../../routing'
 
 export const routes: Routes = {
   'album/categorieslist'(call) {
@@ -15,11 +15,11 @@ export const routes: Routes = {
     const { uid } = signedIn(call)
     const { data, params } = call
     const id = whole(params.id)
-    const name = text(params.name).slice(0, LONGEST_NAME)
-    if (!name || (!id && data.count(momentCategories, { uid }) >= MOST_CATEGORIES))
+    const name = text(params.name).slice(0, MAX_NAME_LENGTH)
+    if (!name || (!id && data.count(momentCategories, { uid }) >= MAX_CATEGORIES))
       throw new Refusal('添加失败')
     if (!id)
-      data.add(momentCategories, { uid, name, place: MOST_CATEGORIES })
+      data.add(momentCategories, { uid, name, place: MAX_CATEGORIES })
     else if (!data.change(momentCategories, { id, uid }, { name }))
       throw new Refusal('分类不存在')
     return { status: 'success' }
@@ -31,7 +31,7 @@ export const routes: Routes = {
     const { data, params } = call
     if (!Array.isArray(params.categories))
       throw new Refusal('参数错误')
-    const ids = params.categories.map(category => isFields(category) ? whole(category.id) : 0)
+    const ids = params.categories.map(category => isRecord(category) ? whole(category.id) : 0)
     ids.forEach((id, place) => data.change(momentCategories, { id, uid }, { place }))
     data.db.delete(momentCategories).where(and(eq(momentCategories.uid, uid), notInArray(momentCategories.id, ids))).run()
     data.db.update(moments).set({ cid: 0 }).where(and(eq(moments.uid, uid), notInArray(moments.cid, ids))).run()

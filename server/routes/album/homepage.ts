@@ -1,11 +1,11 @@
 import type { CardHomepage } from '../../../src/page-album/homepage/homepage.dto'
-import type { Routes } from '../../routing'
 import { staticUrl } from '../../base/addresses'
 import { nameFor } from '../../chat/messages'
-import { cardPages } from '../../data/samples/cardPages'
 import { findMember } from '../../data/members'
 import { moments } from '../../data/moments'
 import { findFriendship, followStatus, friendships } from '../../data/relations'
+import { cardPages } from '../../data/samples/cardPages'
+import type { Routes } from '../../routing'
 import { Refusal, signedIn, whole } from '../../routing'
 import { maskedMobile } from '../../signIn/mobileNumbers'
 

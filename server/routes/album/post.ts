@@ -1,5 +1,5 @@
-import type { Routes } from '../../routing'
 import { postSettings, publishMoment } from '../../moments/posting'
+import type { Routes } from '../../routing'
 import { success } from '../../routing'
 
 export const routes: Routes = {

@@ -1,7 +1,7 @@
 import type { SignInReply } from '../../../src/pages/auth/index/auth.dto'
-import type { Routes } from '../../routing'
 import { bindProviderAccount, findAccountOwner } from '../../data/members'
 import { findInviter, register } from '../../members/registration'
+import type { Routes } from '../../routing'
 import { Refusal, success, text, whole } from '../../routing'
 import { findByName, MAINLAND_REGCODE, regcodeOf } from '../../signIn/mobileNumbers'
 import { SignInProviders } from '../../signIn/providers'

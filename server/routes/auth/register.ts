@@ -1,8 +1,8 @@
 import type { SignInReply } from '../../../src/pages/auth/index/auth.dto'
-import type { Routes } from '../../routing'
 import { hashPassword } from '../../base/passwords'
 import { checkedPassword } from '../../members/registration'
 import { registerByMobile } from '../../members/registrationForm'
+import type { Routes } from '../../routing'
 
 export const routes: Routes = {
   async 'auth/register'(call): Promise<SignInReply> {

@@ -1,9 +1,9 @@
 import type { CashierData } from '../../../src/page-credit/pay/pay.dto'
-import type { Routes } from '../../routing'
+import { orderStates } from '../../data/orders'
 import { payableOrder, cashierPage } from '../../money/cashier'
 import { checkPayable } from '../../money/orders'
+import type { Routes } from '../../routing'
 import { Refusal, signedIn, success } from '../../routing'
-import { orderStates } from '../../data/orders'
 
 export const routes: Routes = {
   'credit/defray'(call): CashierData {

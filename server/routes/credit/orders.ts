@@ -1,14 +1,14 @@
-import type { ListedOrder, OrderList } from '../../../src/page-credit/order/creditOrder.dto'
-import type { Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
+import type { ListedOrder, OrderList } from '../../../src/page-credit/order/creditOrder.dto'
 import { fullTime } from '../../base/dates'
 import { amountText } from '../../data/accounts'
 import { orders, orderStates } from '../../data/orders'
+import type { Order } from '../../data/orders'
 import { isExpired } from '../../money/orders'
 import { cancelOrder, deleteOrder } from '../../money/ownOrders'
 import { paged } from '../../paging'
+import type { Routes } from '../../routing'
 import { signedIn, success, text } from '../../routing'
-import type { Order } from '../../data/orders'
 
 const PAGE_SIZE = 15
 const states = ['待支付', '已支付', '已取消']

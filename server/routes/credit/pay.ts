@@ -1,16 +1,16 @@
 import type { SubmitReply } from '../../../src/page-credit/pay/pay.dto'
 import type { Data } from '../../base/database'
 import type { Account } from '../../data/accounts'
-import type { Order } from '../../data/orders'
 import type { Member } from '../../data/members'
-import type { Call, Handler, Routes } from '../../routing'
+import type { Order } from '../../data/orders'
+import { orders } from '../../data/orders'
 import { checkMayPay } from '../../members/teenagerMode'
 import { payableOrder } from '../../money/cashier'
 import { askForCash, checkPayable, combinedPart, payFromAccount } from '../../money/orders'
 import { Payments } from '../../money/payments'
 import { checkPassport, closePayPassword } from '../../money/payPassword'
+import type { Call, Handler, Routes } from '../../routing'
 import { Refusal, signedIn, success, text } from '../../routing'
-import { orders } from '../../data/orders'
 
 const fromAccount = (account: Account): Handler => async (call) => {
   const member = signedIn(call)

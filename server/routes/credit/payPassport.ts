@@ -1,6 +1,6 @@
 import type { PayPassportState } from '../../../src/page-credit/passport/passport.dto'
-import type { Call, Routes } from '../../routing'
 import { checkPassport, hasPayPassword, openPayPassword, setPayPassword } from '../../money/payPassword'
+import type { Call, Routes } from '../../routing'
 import { Refusal, signedIn, success, text } from '../../routing'
 import { isSentCode } from '../../signIn/verification'
 

@@ -1,5 +1,5 @@
-import type { Routes } from '../../routing'
 import { collectPayment, ownPaymentCodes, payerPage } from '../../money/collecting'
+import type { Routes } from '../../routing'
 import { signedIn, success, text } from '../../routing'
 
 export const routes: Routes = {

@@ -1,12 +1,12 @@
-import type { Routes } from '../../routing'
 import { checkMayPost, openConversation } from '../../chat/conversations'
 import { sendMessage } from '../../chat/messages'
+import { orderStates } from '../../data/orders'
 import { payableOrder } from '../../money/cashier'
 import { findOrder } from '../../money/orders'
 import { proxyPayCard, proxyPayMessage } from '../../money/proxyPay'
+import type { Routes } from '../../routing'
 import { Refusal, signedIn, success, text } from '../../routing'
 import { findByMobile, MAINLAND_REGCODE } from '../../signIn/mobileNumbers'
-import { orderStates } from '../../data/orders'
 
 /** Members ask friends to pay their orders. */
 export const routes: Routes = {

@@ -1,8 +1,8 @@
 import type { RechargeData } from '../../../src/page-credit/recharge/recharge.dto'
-import type { Routes } from '../../routing'
 import { toCents } from '../../../src/shared/money'
 import { createOrder } from '../../money/orders'
 import { redeemCard } from '../../money/prepaidCards'
+import type { Routes } from '../../routing'
 import { Refusal, signedIn, success, text } from '../../routing'
 
 const MAX_CENTS = 5_000_000

@@ -1,5 +1,5 @@
-import type { Routes } from '../../routing'
 import { orderTransfer, receiverOf, transferPage } from '../../money/transferOrders'
+import type { Routes } from '../../routing'
 import { signedIn, success } from '../../routing'
 
 export const routes: Routes = {

@@ -1,11 +1,11 @@
-import type { WithdrawalLog } from '../../../src/page-credit/cashlogs/cashlogs.dto'
-import type { Routes } from '../../routing'
 import { and, desc, eq } from 'drizzle-orm'
+import type { WithdrawalLog } from '../../../src/page-credit/cashlogs/cashlogs.dto'
 import { centsText } from '../../../src/shared/money'
 import { fullTime } from '../../base/dates'
 import { withdrawals } from '../../data/withdrawals'
 import { balanceTerms, commissionTerms, withdraw, withdrawalPage } from '../../money/withdrawals'
 import { paged } from '../../paging'
+import type { Routes } from '../../routing'
 import { signedIn } from '../../routing'
 
 const PAGE_SIZE = 15

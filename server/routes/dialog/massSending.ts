@@ -1,5 +1,5 @@
-import type { Routes } from '../../routing'
 import { allowanceOf, spendAllowance } from '../../members/allowances'
+import type { Routes } from '../../routing'
 import { signedIn, success } from '../../routing'
 
 /** How many mass messages the member can still send today. */

@@ -1,10 +1,10 @@
-import type { Call, Routes } from '../../routing'
 import { checkMayPost, conversationOf, openConversation } from '../../chat/conversations'
+import { readLocation } from '../../chat/messageInput'
 import { chatMessages, sendMessage } from '../../chat/messages'
 import { deleteForMember, recall, recallModeOf } from '../../chat/recalls'
-import { readLocation } from '../../chat/messageInput'
 import { addToCollections } from '../../data/collections'
 import { messages, participants } from '../../data/conversations'
+import type { Call, Routes } from '../../routing'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 /** The message that a call names, with its conversation, if the member takes part in it. */

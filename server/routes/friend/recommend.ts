@@ -1,13 +1,13 @@
 import type { InviteCandidatesReply, JoiningPreview } from '../../../src/pages/friend/recommend/friendRecommend.dto'
-import type { Call, Routes } from '../../routing'
 import { groupMembers } from '../../data/groups'
 import { ownGroup } from '../../groups/access'
+import { BulkJoinJobs } from '../../groups/bulkJoinJobs'
 import { classifyFriends, previewJoining } from '../../groups/invitations'
 import { inviteFriends, bringInAll } from '../../groups/invitingFriends'
-import { BulkJoinJobs } from '../../groups/bulkJoinJobs'
 import { allowanceOf, spendAllowance } from '../../members/allowances'
 import { friendUids, pictureOf, signedFriends } from '../../members/contacts'
 import { labelledFriendsOf, labelsByFriend, labelsOf } from '../../members/friendLabels'
+import type { Call, Routes } from '../../routing'
 import { idsIn, Refusal, signedIn, success, text, whole } from '../../routing'
 
 function candidates(call: Call): InviteCandidatesReply {

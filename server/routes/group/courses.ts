@@ -1,7 +1,7 @@
 import type { ImportedReply, SavedCourse } from '../../../src/page-group/courses/courses.dto'
-import type { Routes } from '../../routing'
 import { courses } from '../../data/courses'
 import { courseList, importChat, managedCourse, openCourse, previewChat, saveCourse } from '../../groups/courses'
+import type { Routes } from '../../routing'
 import { success } from '../../routing'
 
 export const routes: Routes = {

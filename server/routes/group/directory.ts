@@ -1,10 +1,10 @@
 import type { GroupCategoryData } from '../../../src/core/groups/groups.dto'
 import type { CrowdCategoryData } from '../../../src/page-commission/crowd/crowd.dto'
-import type { Routes } from '../../routing'
 import { groupCategories, groupTags, industries, occupations } from '../../data/groupCategories'
 import { networkCircles } from '../../data/networkCircles'
 import { crowdPage } from '../../discovery/crowd'
 import { groupDirectory } from '../../groups/directory'
+import type { Routes } from '../../routing'
 import { text } from '../../routing'
 
 export const routes: Routes = {

@@ -1,17 +1,17 @@
-import type { Call, Routes } from '../../routing'
 import { dateTimeText, now } from '../../base/dates'
 import { changeGroup } from '../../data/groups'
 import { managedGroup } from '../../groups/access'
 import { exposeGroup, pinGroup, refreshGroup } from '../../groups/exposurePurchases'
+import type { Call, Routes } from '../../routing'
 import { Refusal, success, whole } from '../../routing'
 
-const MOST_DAYS = 365
+const MAX_DAYS = 365
 
 const isConfirmed = ({ paysubmit }: Call['params']) => String(paysubmit) === 'true'
 
 function readDays({ params }: Call): number {
   const units = whole(params.units)
-  if (!isConfirmed(params) || units < 1 || units > MOST_DAYS)
+  if (!isConfirmed(params) || units < 1 || units > MAX_DAYS)
     throw new Refusal('参数错误')
   return units
 }

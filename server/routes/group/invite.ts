@@ -1,6 +1,6 @@
 import type { GroupInviteReply } from '../../../src/page-group/invite/groupInvite.dto'
-import type { Routes } from '../../routing'
 import { inviteStatistics } from '../../groups/inviteStatistics'
+import type { Routes } from '../../routing'
 import { Refusal } from '../../routing'
 
 export const routes: Routes = {

@@ -1,12 +1,12 @@
-import type { Routes } from '../../routing'
 import { findGroupMember } from '../../data/groups'
 import { namedGroup } from '../../groups/access'
-import { applyToGroup, joinGroup } from '../../groups/membership'
 import { readInvitation } from '../../groups/invitations'
 import { checkEntry, checkMembership, joinForm, sellPlace } from '../../groups/joinRules'
-import { isFields, Refusal, signedIn, success, text } from '../../routing'
+import { applyToGroup, joinGroup } from '../../groups/membership'
+import type { Routes } from '../../routing'
+import { isRecord, Refusal, signedIn, success, text } from '../../routing'
 
-const LONGEST_REASON = 500
+const MAX_REASON_LENGTH = 500
 
 export const routes: Routes = {
   'group/join'(call) {
@@ -24,7 +24,7 @@ export const routes: Routes = {
       return sellPlace(call, group, me, invitation)
 
     if (text(call.params.applyjoin) === 'true') {
-      const reason = isFields(call.params.data) ? text(call.params.data.content).slice(0, LONGEST_REASON) : ''
+      const reason = isRecord(call.params.data) ? text(call.params.data.content).slice(0, MAX_REASON_LENGTH) : ''
       applyToGroup(call.data, group, me, reason, invitation)
       return success('申请已提交，请等待审核')
     }

@@ -1,21 +1,21 @@
+import { and, desc, eq } from 'drizzle-orm'
 import type { GroupApplication, GroupMember, GroupMemberList } from '../../../src/core/groups/groups.dto'
 import type { MemberInfoReply } from '../../../src/page-group/members/groupMembers.dto'
-import type { Call, Routes } from '../../routing'
-import { and, desc, eq } from 'drizzle-orm'
 import { isValidForbiddenIndex } from '../../../src/shared/groups/mutes'
 import { timeText } from '../../base/dates'
 import { findGroupMember, groupApplications, groupMembers, isFounder, isManager } from '../../data/groups'
 import { members } from '../../data/members'
 import { managedGroup, ownGroup, targetMember } from '../../groups/access'
-import { decideApplication } from '../../groups/membership'
-import { mute, removeMember } from '../../groups/members'
 import { memberRow, membersFor } from '../../groups/groupInfo'
+import { mute, removeMember } from '../../groups/members'
+import { decideApplication } from '../../groups/membership'
 import { paged } from '../../paging'
+import type { Call, Routes } from '../../routing'
 import { Refusal, success, text, whole } from '../../routing'
 
 const PAGE = 200
-const MOST_FOUND = 100
-const LONGEST_REMARK = 200
+const MAX_FOUND = 100
+const MAX_REMARK_LENGTH = 200
 
 function waiting({ data }: Call, gid: number): GroupApplication[] {
   return data.db
@@ -49,7 +49,7 @@ function memberPage(call: Call): GroupMemberList {
 
 function search(call: Call): { members: GroupMember[] } {
   const { me, group } = ownGroup(call)
-  const found = membersFor(call.data, group, me.uid, text(call.params.keyword)).limit(MOST_FOUND).all()
+  const found = membersFor(call.data, group, me.uid, text(call.params.keyword)).limit(MAX_FOUND).all()
   return { members: found.map(member => memberRow(group, member)) }
 }
 
@@ -91,7 +91,7 @@ function decide(call: Call) {
   if (status !== 1 && status !== 2)
     throw new Refusal('参数错误')
   const { group } = managedGroup(call)
-  decideApplication(call.data, group, whole(call.params.uid), status === 1, text(call.params.remark).slice(0, LONGEST_REMARK))
+  decideApplication(call.data, group, whole(call.params.uid), status === 1, text(call.params.remark).slice(0, MAX_REMARK_LENGTH))
   return success(status === 1 ? '已同意进群' : '已拒绝')
 }
 

@@ -1,8 +1,8 @@
 import type { PointsRulesReply } from '../../../src/page-group/points/points.dto'
-import type { Call, Routes } from '../../routing'
 import { isManager } from '../../data/groups'
 import { toolGroup } from '../../groups/access'
 import { adjustPoints, exchange, pointsLog, pointsMembers, saveRules, shownRules, signIn, signState } from '../../groups/points'
+import type { Call, Routes } from '../../routing'
 import { success } from '../../routing'
 
 const accounts: Record<string, 'credit1' | 'credit2'> = { credit1: 'credit1', credit2: 'credit2', traffic: 'credit1', money: 'credit2' }

@@ -1,16 +1,16 @@
 import type { GroupSettingsReply } from '../../../src/core/groups/groups.dto'
 import type { GroupCreateData } from '../../../src/page-group/create/groupCreate.dto'
-import type { Call, Routes } from '../../routing'
 import { balanceOf } from '../../data/accounts'
 import { managedGroup } from '../../groups/access'
-import { createGroup } from '../../groups/membership'
 import { exposure, prices } from '../../groups/exposure'
 import { checkMayCreate } from '../../groups/groupLimits'
+import { createGroup } from '../../groups/membership'
 import { saveGroup } from '../../groups/saveGroup'
 import { groupSettingsOf, readSettings } from '../../groups/settings'
 import { allowanceOf } from '../../members/allowances'
 import { isVip } from '../../members/memberGroups'
-import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
+import type { Call, Routes } from '../../routing'
+import { isRecord, Refusal, signedIn, success, text, whole } from '../../routing'
 
 const creation = { pricetext: '', agreement: '' }
 
@@ -54,7 +54,7 @@ export const routes: Routes = {
       checkMayCreate(call.data, me, 'member/vip')
     if (call.method === 'GET')
       return text(mode) === 'friend' ? { ...creation, title: '创建群组', getpos: false } satisfies GroupCreateData : settings(call)
-    if (text(mode) !== 'detail' || !isFields(fields))
+    if (text(mode) !== 'detail' || !isRecord(fields))
       throw new Refusal('参数错误')
     return whole(gid) ? saveGroup(call, managedGroup(call).group, fields) : create(call, fields)
   },

@@ -1,8 +1,8 @@
 import type { MerchantConsoleReply, MerchantRecord, MerchantTool } from '../../../src/page-mall/console/console.dto'
-import type { Routes } from '../../routing'
 import { STORED_ORIGIN } from '../../base/addresses'
 import { merchants } from '../../data/merchants'
 import { mallLink, openingOf } from '../../mall/merchants'
+import type { Routes } from '../../routing'
 import { signedIn } from '../../routing'
 
 const noMerchant: MerchantRecord = { id: 0, name: '', summary: '', logo: '', cover: '', address: '', tel: '', latitude: 0, longitude: 0, status: 0 }

@@ -1,10 +1,10 @@
 import type { DiyCounters, DiyGoodsPage, DiyPage, DiyUserReply } from '../../../src/components/mall/qam-diy/qamDiy.dto'
-import type { Routes } from '../../routing'
 import { seededRandom } from '../../base/seededRandom'
 import { amountText, balanceOf } from '../../data/accounts'
 import { identities } from '../../data/identities'
 import { goodsSelections } from '../../data/samples/mallGoods'
 import { mallPages } from '../../data/samples/mallPages'
+import type { Routes } from '../../routing'
 import { text, whole } from '../../routing'
 
 const noPage: DiyPage = { title: '', configs: {}, pagediy: { id: 0, items: [] } }

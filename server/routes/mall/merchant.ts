@@ -1,7 +1,6 @@
+import { and, desc, eq } from 'drizzle-orm'
 import type { MemberProfile } from '../../../src/page-member/index/member.dto'
 import type { MerchantCard } from '../../../src/page-member/index/merchant/merchant.dto'
-import type { Call, Routes } from '../../routing'
-import { and, desc, eq } from 'drizzle-orm'
 import { STORED_ORIGIN } from '../../base/addresses'
 import { findGroup, groupMembers } from '../../data/groups'
 import { findMember } from '../../data/members'
@@ -10,22 +9,23 @@ import { moments } from '../../data/moments'
 import { distanceFrom, kmText, openingOf } from '../../mall/merchants'
 import { memberCard } from '../../members/card'
 import { momentRecord, visibleTo } from '../../moments/moments'
+import type { Call, Routes } from '../../routing'
 import { Refusal, whole } from '../../routing'
 
-const MOST_MOMENTS = 3
-const MOST_AVATARS = 5
+const MAX_MOMENTS = 3
+const MAX_AVATARS = 5
 
 function groupOf({ data }: Call, gid: number): MerchantCard['group'] {
   const group = findGroup(data, gid)
   if (!group)
     return { id: 0, name: '', members: 0, pic: '', avatars: [], summary: '' }
   const members = data.rows(groupMembers, { gid })
-  const avatars = members.slice(0, MOST_AVATARS).flatMap(({ uid }) => findMember(data, uid)?.avatar ?? [])
+  const avatars = members.slice(0, MAX_AVATARS).flatMap(({ uid }) => findMember(data, uid)?.avatar ?? [])
   return { id: gid, name: group.name, members: members.length, pic: group.pic, avatars, summary: group.description }
 }
 
 function momentsOf({ data, member }: Call, uid: number) {
-  const seen = data.db.select().from(moments).where(and(eq(moments.uid, uid), visibleTo(data, member))).orderBy(desc(moments.id)).limit(MOST_MOMENTS).all()
+  const seen = data.db.select().from(moments).where(and(eq(moments.uid, uid), visibleTo(data, member))).orderBy(desc(moments.id)).limit(MAX_MOMENTS).all()
   return { title: '最新动态', list: seen.map(moment => momentRecord(data, member, moment)) }
 }
 

@@ -1,10 +1,10 @@
 import type { MerchantListReply } from '../../../src/page-mall/stores/stores.dto'
-import type { Routes } from '../../routing'
 import { staticUrl } from '../../base/addresses'
 import { merchantCategories, merchantTags } from '../../data/merchantCategories'
 import { merchants } from '../../data/merchants'
 import { kmText, mallLink, merchantsFor, openingOf } from '../../mall/merchants'
 import { paged, pagesOf } from '../../paging'
+import type { Routes } from '../../routing'
 
 const FULL_PAGE = 15
 

@@ -1,14 +1,14 @@
-import type { BotGroup, KeywordRule } from '../../../src/page-member/bot/bot.dto'
-import type { Call, Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
-// Registers the listeners that answer messages and friend requests for members with an assistant.
-import '../../assistant/automations'
+import type { BotGroup, KeywordRule } from '../../../src/page-member/bot/bot.dto'
 import { botInfo, configure, features, managedGroupId, plans, setFeature, subscriberOf } from '../../assistant/features'
 import { saveKeywordRule } from '../../assistant/keywordRules'
 import { keywordRules } from '../../data/assistant'
 import { groupsWith, isFounder, isManager } from '../../data/groups'
 import { createOrder } from '../../money/orders'
-import { isFields, Refusal, signedIn, success, text, whole } from '../../routing'
+import type { Call, Routes } from '../../routing'
+import { isRecord, Refusal, signedIn, success, text, whole } from '../../routing'
+// Registers the listeners that answer messages and friend requests for members with an assistant.
+import '../../assistant/automations'
 
 function featureOf({ params }: Call): string {
   const feature = text(params.feature)
@@ -30,7 +30,7 @@ export const routes: Routes = {
 
   'member/bot/config'(call) {
     const { uid } = subscriberOf(call)
-    configure(call.data, uid, featureOf(call), isFields(call.params.config) ? call.params.config : {})
+    configure(call.data, uid, featureOf(call), isRecord(call.params.config) ? call.params.config : {})
     return success('已保存')
   },
 

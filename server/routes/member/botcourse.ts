@@ -1,7 +1,7 @@
-import type { Routes } from '../../routing'
 import { detail, importFromGroup, managedGroups, overview, planFor, previewGroup, saveCourse, saveItems, sourceGroups } from '../../assistant/recordedCourses'
 import { saveSchedule } from '../../assistant/relay'
 import { recordedCourses } from '../../data/recordedCourses'
+import type { Routes } from '../../routing'
 import { signedIn, success, whole } from '../../routing'
 
 export const routes: Routes = {

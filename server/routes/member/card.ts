@@ -1,10 +1,10 @@
-import type { Routes } from '../../routing'
 import { friendRequests } from '../../data/relations'
 import { namedMember, memberCard } from '../../members/card'
 import { renameFriend } from '../../members/relations'
+import type { Routes } from '../../routing'
 import { Refusal, signedIn, success, text } from '../../routing'
 
-const LONGEST_REMARK = 30
+const MAX_REMARK_LENGTH = 30
 
 export const routes: Routes = {
   member(call) {
@@ -18,8 +18,8 @@ export const routes: Routes = {
     const remark = text(call.params.remark)
     if (text(call.params.setremark) !== 'true' || !remark)
       throw new Refusal('请填写备注信息')
-    if (remark.length > LONGEST_REMARK)
-      throw new Refusal(`备注名最多${LONGEST_REMARK}个字`)
+    if (remark.length > MAX_REMARK_LENGTH)
+      throw new Refusal(`备注名最多${MAX_REMARK_LENGTH}个字`)
     renameFriend(call.data, me, namedMember(call), remark)
     return success('备注已保存')
   },

@@ -1,17 +1,17 @@
-import type { CollectionDetail, CollectionList } from '../../../src/page-member/collection/collection.dto'
-import type { Collection } from '../../data/collections'
-import type { Member } from '../../data/members'
-import type { Call, Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
+import type { CollectionDetail, CollectionList } from '../../../src/page-member/collection/collection.dto'
 import { collectionItem, collectionDetail, copiedMessage } from '../../chat/collections'
 import { checkMayPost, conversationOf } from '../../chat/conversations'
 import { sendMessage } from '../../chat/messages'
+import type { Collection } from '../../data/collections'
 import { collections } from '../../data/collections'
+import type { Member } from '../../data/members'
 import { paged } from '../../paging'
+import type { Call, Routes } from '../../routing'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 const PAGE_SIZE = 15
-const LONGEST_NAME = 50
+const MAX_NAME_LENGTH = 50
 
 /** The favourite with this number, if it is the member's own. */
 function ownCollection({ data }: Call, { uid }: Member, id: unknown): Collection {
@@ -24,8 +24,8 @@ function ownCollection({ data }: Call, { uid }: Member, id: unknown): Collection
 function rename(call: Call, me: Member) {
   const { id } = ownCollection(call, me, call.params.cid)
   const name = text(call.params.name)
-  if (name.length > LONGEST_NAME)
-    throw new Refusal(`备注名称最多${LONGEST_NAME}个字`)
+  if (name.length > MAX_NAME_LENGTH)
+    throw new Refusal(`备注名称最多${MAX_NAME_LENGTH}个字`)
   call.data.change(collections, { id }, { name })
   return success('备注已保存')
 }

@@ -1,6 +1,6 @@
 import type { MemberGroups } from '../../../src/page-member/group/memberGroups.dto'
-import type { Routes } from '../../routing'
 import { groupsOf } from '../../groups/groupInfo'
+import type { Routes } from '../../routing'
 import { signedIn } from '../../routing'
 
 export const routes: Routes = {

@@ -1,9 +1,9 @@
 import type { LinkPages } from '../../../src/page-member/page/linkPages.dto'
-import type { Member } from '../../data/members'
-import type { Call, Routes } from '../../routing'
 import { linkPages } from '../../data/linkPages'
+import type { Member } from '../../data/members'
 import { linkRecord, ownLink, saveLink, sendLink } from '../../members/linkPages'
 import { isMerchant, linksOf } from '../../members/links'
+import type { Call, Routes } from '../../routing'
 import { signedIn, success, text } from '../../routing'
 
 const list = ({ data }: Call, { uid }: Member): LinkPages =>

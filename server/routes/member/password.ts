@@ -1,14 +1,14 @@
 import type { CodeReply } from '../../../src/utils/signIn/verificationCode.dto'
-import type { Member } from '../../data/members'
-import type { Call, Routes } from '../../routing'
 import { hashPassword } from '../../base/passwords'
+import type { Member } from '../../data/members'
 import { changeMember } from '../../data/members'
 import { checkedPassword } from '../../members/registration'
+import type { Call, Routes } from '../../routing'
 import { Refusal, signedIn, success, text } from '../../routing'
 import { maskedMobile } from '../../signIn/mobileNumbers'
 import { isPasswordOf, isSentCode, sendCode } from '../../signIn/verification'
 
-const LONGEST_REASON = 500
+const MAX_REASON_LENGTH = 500
 
 /** Checks the code or the old password. Members without a password have nothing to check yet. */
 async function proveIdentity(call: Call, member: Member) {
@@ -45,8 +45,8 @@ export const routes: Routes = {
 
   'member/cancellation'(call) {
     const cancellation = text(call.params.reason)
-    if (!cancellation || cancellation.length > LONGEST_REASON)
-      throw new Refusal(cancellation ? `注销原因最多${LONGEST_REASON}个字` : '请填写注销原因')
+    if (!cancellation || cancellation.length > MAX_REASON_LENGTH)
+      throw new Refusal(cancellation ? `注销原因最多${MAX_REASON_LENGTH}个字` : '请填写注销原因')
     changeMember(call.data, signedIn(call), { cancellation })
     return success('')
   },

@@ -1,6 +1,6 @@
-import type { Routes } from '../../routing'
 import { coordinatesOf } from '../../base/coordinates'
 import { roundCoordinates, positions } from '../../data/nearby'
+import type { Routes } from '../../routing'
 import { Refusal, success } from '../../routing'
 
 export const routes: Routes = {

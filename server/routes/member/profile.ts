@@ -1,6 +1,6 @@
-import type { Routes } from '../../routing'
 import { cardView, countView } from '../../discovery/cardView'
 import { namedMember } from '../../members/card'
+import type { Routes } from '../../routing'
 import { success } from '../../routing'
 
 export const routes: Routes = {

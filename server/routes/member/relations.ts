@@ -1,13 +1,13 @@
 import type { Data } from '../../base/database'
 import type { Member } from '../../data/members'
-import type { Routes } from '../../routing'
 import { findFriendship, findRequest } from '../../data/relations'
 import { namedMember } from '../../members/card'
 import { acceptFriend, applyToFriend, refuseRequest, removeFriend, toggleBlock } from '../../members/relations'
+import type { Routes } from '../../routing'
 import { Refusal, signedIn, success, text } from '../../routing'
 
-const LONGEST_NOTE = 200
-const LONGEST_REMARK = 30
+const MAX_NOTE_LENGTH = 200
+const MAX_REMARK_LENGTH = 30
 
 /** What the page for a friend request shows, with the member's earlier request if there is one. */
 function application(data: Data, me: Member, { uid, nickname, avatar }: Member) {
@@ -43,7 +43,7 @@ export const routes: Routes = {
     }
     if (text(params.applyfriend) !== 'true')
       throw new Refusal('参数错误')
-    const isFriend = applyToFriend(data, me, peer, { note: text(params.note).slice(0, LONGEST_NOTE), remark: text(params.remark).slice(0, LONGEST_REMARK) })
+    const isFriend = applyToFriend(data, me, peer, { note: text(params.note).slice(0, MAX_NOTE_LENGTH), remark: text(params.remark).slice(0, MAX_REMARK_LENGTH) })
     return success(isFriend ? '添加成功' : '申请已发送')
   },
 

@@ -1,8 +1,8 @@
 import type { SettingsReply } from '../../../src/page-member/setting/setting.dto'
 import type { Data } from '../../base/database'
 import type { Member, MemberSettings } from '../../data/members'
-import type { Routes } from '../../routing'
 import { providerAccountsOf, changeSettings, memberSettingsOf } from '../../data/members'
+import type { Routes } from '../../routing'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 import { maskedMobile } from '../../signIn/mobileNumbers'
 

@@ -1,9 +1,9 @@
-import type { Routes } from '../../routing'
 import { memberSettingsOf } from '../../data/members'
 import { endTeenagerMode, startTeenagerMode } from '../../members/teenagerMode'
+import type { Routes } from '../../routing'
 import { Refusal, signedIn, success, whole } from '../../routing'
 
-const LONGEST_PASSWORD = 100
+const MAX_PASSWORD_LENGTH = 100
 
 export const routes: Routes = {
   'member/teenagerStatus': call => ({ enable: memberSettingsOf(call.data, signedIn(call).uid).teenager }),
@@ -13,7 +13,7 @@ export const routes: Routes = {
     const { uid } = signedIn(call)
     // Not `text()`: spaces at both ends belong to a password.
     const password = typeof params.password === 'string' ? params.password : ''
-    if (!password || password.length > LONGEST_PASSWORD)
+    if (!password || password.length > MAX_PASSWORD_LENGTH)
       throw new Refusal('请输入独立密码')
     if (whole(params.enable) === 1) {
       await startTeenagerMode(data, uid, password)

@@ -1,11 +1,11 @@
 import type { VipPageData } from '../../../src/page-member/vip/vip.dto'
-import type { Member } from '../../data/members'
-import type { Call, Routes } from '../../routing'
 import { staticUrl } from '../../base/addresses'
 import { dayText } from '../../base/dates'
 import { balanceOf } from '../../data/accounts'
+import type { Member } from '../../data/members'
 import { groupOf, hasLapsed, memberGroups } from '../../members/memberGroups'
 import { orderUpgrade } from '../../money/upgrades'
+import type { Call, Routes } from '../../routing'
 import { signedIn, success } from '../../routing'
 
 function vipPage({ data }: Call, member: Member): VipPageData {

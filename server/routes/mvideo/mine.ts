@@ -1,6 +1,6 @@
-import type { Routes } from '../../routing'
 import { findMember } from '../../data/members'
 import { videosOf, authorPage } from '../../moments/videoAuthors'
+import type { Routes } from '../../routing'
 import { Refusal, success, text, whole } from '../../routing'
 
 export const routes: Routes = {

@@ -1,5 +1,5 @@
-import type { Routes } from '../../routing'
 import { videoDraft, publishVideo } from '../../moments/videoPosting'
+import type { Routes } from '../../routing'
 import { success } from '../../routing'
 
 export const routes: Routes = {

@@ -1,4 +1,3 @@
-import type { Routes } from '../../routing'
 import { desc, eq } from 'drizzle-orm'
 import { findMember } from '../../data/members'
 import { activeBinding, operatorComplaints } from '../../data/operators'
@@ -8,9 +7,10 @@ import { complainAboutOperator, rateOperator } from '../../operators/feedback'
 import { answerInvitation, recommendOperator } from '../../operators/invitations'
 import { findOperator, grades, ratingOf, servedBy } from '../../operators/profiles'
 import { searchOperators, suggestOperators } from '../../operators/search'
+import type { Routes } from '../../routing'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
-const MOST_COMPLAINTS = 20
+const MAX_COMPLAINTS = 20
 
 /** What members do who have an operator or look for one. */
 export const routes: Routes = {
@@ -79,7 +79,7 @@ export const routes: Routes = {
 
   'operator/complaint'(call) {
     const { uid } = signedIn(call)
-    const own = call.data.db.select().from(operatorComplaints).where(eq(operatorComplaints.uid, uid)).orderBy(desc(operatorComplaints.id)).limit(MOST_COMPLAINTS).all()
+    const own = call.data.db.select().from(operatorComplaints).where(eq(operatorComplaints.uid, uid)).orderBy(desc(operatorComplaints.id)).limit(MAX_COMPLAINTS).all()
     return success({ data: { items: own.map(({ id, category, severity, status, note, remark, addtime }) => ({ id, category, severity, status, note, created_at: addtime, admin_remark: remark })) } })
   },
 

@@ -1,12 +1,12 @@
 import type { AllocationData, AllocationTarget, ProviderOrders } from '../../../src/page-provider/provider.dto'
-import type { Provider } from '../../data/providers'
-import type { Call, Routes } from '../../routing'
 import { accountNames } from '../../data/accounts'
+import type { Provider } from '../../data/providers'
 import { checkPassport, hasPayPassword } from '../../money/payPassword'
-import { allocateCredit, findRecipient, MOST_AT_ONCE } from '../../money/providerAllocations'
+import { allocateCredit, findRecipient, MAX_AT_ONCE } from '../../money/providerAllocations'
 import { applyAsProvider, providerApplication } from '../../money/providerApplications'
 import { checkedCredit, checkedMultiple, checkedPrice, closeDemand, ownShop, publishDemand, shopOverview, tradeHistory } from '../../money/providerShop'
 import { changeProvider, creditOf } from '../../money/providerTrades'
+import type { Call, Routes } from '../../routing'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 import { maskedMobile } from '../../signIn/mobileNumbers'
 
@@ -87,10 +87,10 @@ export const routes: Routes = {
     const { uid } = ownShop(call)
     const creditname = accountNames.credit1
     if (call.method === 'GET')
-      return { title: `${creditname}调拨`, creditname, myPoints: creditOf(data, uid), maxPerTx: MOST_AT_ONCE, hasPayPassword: hasPayPassword(data, me) } satisfies AllocationData
+      return { title: `${creditname}调拨`, creditname, myPoints: creditOf(data, uid), maxPerTx: MAX_AT_ONCE, hasPayPassword: hasPayPassword(data, me) } satisfies AllocationData
     await checkPassport(call, params.passport)
     return data.whenFree(() => {
-      allocateCredit(data, ownShop(call).uid, whole(params.target_uid), checkedCredit(params.amount, MOST_AT_ONCE))
+      allocateCredit(data, ownShop(call).uid, whole(params.target_uid), checkedCredit(params.amount, MAX_AT_ONCE))
       return success('调拨成功')
     })
   },

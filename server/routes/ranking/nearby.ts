@@ -1,10 +1,10 @@
 import type { NearbyPage } from '../../../src/page-ranking/nearby/nearby.dto'
-import type { Member } from '../../data/members'
-import type { Call, Routes } from '../../routing'
 import { attachmentUrl, STORED_ORIGIN, staticUrl } from '../../base/addresses'
+import type { Member } from '../../data/members'
 import { nearbyProfiles, nearbyReviews, positions } from '../../data/nearby'
 import { nearbyPage } from '../../discovery/nearby'
 import { checkedNearbyProfile } from '../../discovery/nearbyProfiles'
+import type { Call, Routes } from '../../routing'
 import { signedIn, success, text } from '../../routing'
 
 /** ms between two updates of the member's position */

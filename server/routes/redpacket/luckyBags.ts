@@ -1,8 +1,8 @@
 import type { FudaiInfo, FudaiPrize } from '../../../src/pages/index/index/popups/luckyBag/luckyBag.dto'
-import type { Routes } from '../../routing'
 import { centsText } from '../../../src/shared/money'
 import { accountNames } from '../../data/accounts'
 import { chancesOf, drawLuckyBag } from '../../money/luckyBags'
+import type { Routes } from '../../routing'
 import { signedIn, success } from '../../routing'
 
 /** Lucky bags that the site gives away. Members earn a chance with each of the first red packets that they send in a day. */

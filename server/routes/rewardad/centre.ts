@@ -1,4 +1,3 @@
-import type { Call, Routes } from '../../routing'
 import { nodesOf } from '../../advertising/nodes'
 import { minuteText, now, spanOfDay, yesterday } from '../../base/dates'
 import { adverts, dividends } from '../../data/advertising'
@@ -6,6 +5,7 @@ import { exposures } from '../../data/exposures'
 import { cardPool, recommendations } from '../../data/recommendations'
 import { flowUntil, movedUntil } from '../../rewards/centre'
 import { pointsOf } from '../../rewards/contributions'
+import type { Call, Routes } from '../../routing'
 import { signedIn, success, text } from '../../routing'
 
 const totalOf = <Row>(rows: Row[], valueOf: (row: Row) => number) => rows.reduce((sum, row) => sum + valueOf(row), 0)

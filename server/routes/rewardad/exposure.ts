@@ -1,6 +1,6 @@
-import type { Routes } from '../../routing'
 import { buyExposure, exposurePage } from '../../advertising/exposure'
 import { labelFollowees } from '../../members/followLabels'
+import type { Routes } from '../../routing'
 import { signedIn, success, whole } from '../../routing'
 
 export const routes: Routes = {

@@ -1,7 +1,6 @@
-import type { ContributionPage } from '../../../src/page-member/adv-detail/advDetail.dto'
-import type { PublicExposure, RewardAdConfig } from '../../../src/page-member/adv/adv.dto'
-import type { Call, Routes } from '../../routing'
 import { randomInt, randomUUID } from 'node:crypto'
+import type { PublicExposure, RewardAdConfig } from '../../../src/page-member/adv/adv.dto'
+import type { ContributionPage } from '../../../src/page-member/adv-detail/advDetail.dto'
 import { exposedMember } from '../../advertising/exposure'
 import { cardNodes } from '../../data/cardNodes'
 import { findMember } from '../../data/members'
@@ -10,6 +9,7 @@ import { countView } from '../../discovery/cardView'
 import { contributionRows } from '../../rewards/contributionRows'
 import { beginStay, claimStay, claimVideo, DAILY_TASKS, figuresOf, grantWithoutVideo, POINTS, settleClaim, settleResult, STAY } from '../../rewards/contributions'
 import { sceneOf } from '../../rewards/videos'
+import type { Call, Routes } from '../../routing'
 import { parseFields, Refusal, signedIn, success, text, whole } from '../../routing'
 
 const names = ['小鹿', '南风', '阿柚', '海盐', '晨光', '阿哲', '一颗糖', '山野', '知夏', '老周']

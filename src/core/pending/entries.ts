@@ -1,8 +1,8 @@
-import { siteConfig } from '@/siteConfig'
 import { storage as appStorage } from '@/platform/storage'
 import { conversationKey } from '@/shared/chat'
-import { keepOnReload } from '../persistentKeys'
 import { positiveInteger } from '@/shared/positiveInteger'
+import { siteConfig } from '@/siteConfig'
+import { keepOnReload } from '../persistentKeys'
 import { state } from '../state'
 import type { PendingConversation } from './types'
 

@@ -1,8 +1,8 @@
 import { computed, ref, watch } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { nestedPayloadOf } from '@/utils/requests/replyPayload'
 import { chooseScreenshots, uploadScreenshotsSerially } from '@/utils/media/serialUpload'
+import { nestedPayloadOf } from '@/utils/requests/replyPayload'
 import type { AddRewardOrder, TaskPage } from '../advertiser.dto'
 import { useRecordList } from '../useRecordList'
 

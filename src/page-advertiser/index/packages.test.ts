@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { shapeOf } from '@/core/shapes'
-import { fixedAmount, trimmedAmount } from '../amounts'
 import type { AutoPlaceStatus, PackageEntry } from '../advertiser.dto'
+import { fixedAmount, trimmedAmount } from '../amounts'
 import { autoPlaceTexts, buildPayConfirmContent, noFilters, packageDisableHint, packageLabel, pickFirstSelectablePackage, readPackages } from './packages'
 
 const [open, vip, nameless] = readPackages(shapeOf<PackageEntry[]>().take([{ id: 1, name: '体验', price: 12.5 }, { id: 2, name: '进阶', fans_num: 2000, minimum_purchase_level: 2, minimum_purchase_level_text: 'VIP会员' }, {}]))

@@ -1,6 +1,6 @@
 import { displayText, formatLocaleInt } from '@/utils/texts/numberText'
-import { fixedAmount, trimmedAmount } from '../amounts'
 import type { AutoPlaceStatus, OrderFilters, PackageEntry } from '../advertiser.dto'
+import { fixedAmount, trimmedAmount } from '../amounts'
 
 export interface AdvertiserPackage {
   id: string

@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow } from '@/platform/pages'
 import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
-import { useBusy } from '@/composables/useBusy'
 import type { PackageList } from '../advertiser.dto'
 import { packageDisableHint, pickFirstSelectablePackage, readPackages } from './packages'
 

@@ -1,12 +1,12 @@
 import { nextTick, reactive, ref, type Ref } from 'vue'
 import { praiseComment } from '@/components/moments/moment/actions'
+import type { MomentComment, MomentReply } from '@/components/moments/moment/moment.dto'
 import { displayMomentNick } from '@/components/moments/moment/names'
 import { postComment } from '@/components/moments/moment/postComment'
-import type { MomentComment, MomentReply } from '@/components/moments/moment/moment.dto'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { requireSignIn } from '@/utils/signIn/requireSignIn'
-import { useBusy } from '@/composables/useBusy'
 import type { MomentDetail } from './momentDetail.dto'
 
 /** Writes, likes and deletes comments of a moment. `focus` puts the cursor into the comment field. */

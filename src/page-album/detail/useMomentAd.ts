@@ -1,8 +1,8 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import type { AdvertiserCard, AdvertiserSlot } from '@/components/adverts/AdvertiserRow/advertiserRow.dto'
+import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import { onHide, onShow } from '@/platform/pages'
-import { useDelay } from '@/composables/useDelay'
 import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 
 const MAX_CARDS = 20

@@ -1,11 +1,11 @@
 import { computed, ref } from 'vue'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import { webLink } from '@/core/addresses'
-import { positiveInteger } from '@/shared/positiveInteger'
 import { fileOf } from '@/platform/files'
 import { onLoad } from '@/platform/pages'
 import { share } from '@/platform/sharePanel'
-import { usePageData } from '@/composables/usePageData'
+import { positiveInteger } from '@/shared/positiveInteger'
 import type { CardHomepage } from './homepage.dto'
 
 export function useHomepage() {

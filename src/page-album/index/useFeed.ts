@@ -2,6 +2,7 @@ import { proxyRefs, reactive, ref, shallowRef } from 'vue'
 import { praiseMoment } from '@/components/moments/moment/actions'
 import { useMomentChanges } from '@/components/moments/moment/changes'
 import type { MomentCategory } from '@/components/moments/moment/moment.dto'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import { viewerKey } from '@/core/cache'
 import type { ServerReply } from '@/core/reply.dto'
@@ -9,9 +10,8 @@ import { siteText } from '@/core/siteTexts'
 import { useEvent } from '@/platform/events'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
-import { usePagedList } from '@/composables/usePagedList'
-import { feedOf, type FeedMode } from './feeds'
 import type { AlbumFeed, FeedMoment } from './album.dto'
+import { feedOf, type FeedMode } from './feeds'
 
 /** More rows than these mean that the member has loaded further pages. */
 const FIRST_PAGE_ROWS = 15

@@ -1,8 +1,8 @@
 import { bodyOf, rowOf } from '@/components/forms/MediaRows/courseBody'
 import type { CourseBody, CourseKind } from '@/components/forms/MediaRows/mediaRows.dto'
 import type { KnownRow, MediaRow } from '@/components/forms/MediaRows/useMediaRows'
-import { parseRecord } from '@/shared/values'
 import { htmlToPlainText } from '@/shared/chat/chatText'
+import { parseRecord } from '@/shared/values'
 import type { BotCourseItem, ShownItem } from '../botcourse.dto'
 
 /** The fields of an item besides its content. */

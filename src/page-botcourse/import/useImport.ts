@@ -1,15 +1,15 @@
 import { computed, ref, shallowRef } from 'vue'
+import { useBusy } from '@/composables/useBusy'
+import { useDelayedBack } from '@/composables/useDelayedBack'
+import { useMessagePicker } from '@/composables/useMessagePicker'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { toInteger } from '@/shared/values'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
+import { toInteger } from '@/shared/values'
 import { askBot, isRefused, messagePayloadOf } from '@/utils/assistantReply'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
-import { useBusy } from '@/composables/useBusy'
-import { useMessagePicker } from '@/composables/useMessagePicker'
-import { useDelayedBack } from '@/composables/useDelayedBack'
-import { canonicalizeGroupsById, ROLE_ALL, ROLE_FOUNDER, ROLE_MANAGER } from '../groupRoles'
 import type { BotCourseGroup, GroupMessagePreview, GroupMessages } from '../botcourse.dto'
+import { canonicalizeGroupsById, ROLE_ALL, ROLE_FOUNDER, ROLE_MANAGER } from '../groupRoles'
 
 const PAGE_SIZE = 50
 

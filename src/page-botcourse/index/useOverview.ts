@@ -1,10 +1,10 @@
-import { core } from '@/core'
-import type { ServerReply } from '@/core/reply.dto'
-import type { Sparse } from '@/core/configuration.dto'
-import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
-import { isRefused, messagePayloadOf, tellBot } from '@/utils/assistantReply'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
+import { core } from '@/core'
+import type { Sparse } from '@/core/configuration.dto'
+import type { ServerReply } from '@/core/reply.dto'
+import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
+import { isRefused, messagePayloadOf, tellBot } from '@/utils/assistantReply'
 import type { BotCourse, BotCourseOverview } from '../botcourse.dto'
 
 /** Used for fields that the server leaves out. */

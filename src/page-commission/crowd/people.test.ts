@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import { fnv1a32 } from '@/shared/contactsCompact'
 import { finalizeRankUserOrder, userStarLevel } from '@/shared/crowdOrder'
-import { buildCategoryNameMap, getPrefDesc, isRankUserProfileComplete, mapRankUser, PROFILE_TAG_CATEGORIES } from './people'
 import type { CrowdUser } from './crowd.dto'
+import { buildCategoryNameMap, getPrefDesc, isRankUserProfileComplete, mapRankUser, PROFILE_TAG_CATEGORIES } from './people'
 import { unwrapCrowdusersPayload } from './useCrowd'
 
 it.each([

@@ -1,8 +1,8 @@
-import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
 import { childrenOf } from '@/components/forms/CategoryCard/categories'
+import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
+import { userStarLevel } from '@/shared/crowdOrder'
 import { toInteger } from '@/shared/values'
 import type { FollowRelation } from '@/utils/members/follow'
-import { userStarLevel } from '@/shared/crowdOrder'
 import type { CrowdUser } from './crowd.dto'
 
 /** A member in the lists of the premium network. */

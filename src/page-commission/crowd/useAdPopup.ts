@@ -1,15 +1,15 @@
 import { ref, watch } from 'vue'
+import type { AdvertiserCard } from '@/components/adverts/AdvertiserRow/advertiserRow.dto'
+import { useBusy } from '@/composables/useBusy'
+import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
-import { toInteger } from '@/shared/values'
 import { emit } from '@/platform/events'
 import { whenUncovered } from '@/platform/overlays'
 import { onShow } from '@/platform/pages'
+import { toInteger } from '@/shared/values'
 import { nestedPayloadOf } from '@/utils/requests/replyPayload'
-import { useBusy } from '@/composables/useBusy'
-import { useDelay } from '@/composables/useDelay'
-import type { AdvertiserCard } from '@/components/adverts/AdvertiserRow/advertiserRow.dto'
 
 interface AdPopup { visible?: boolean | number, title?: string, cards?: AdvertiserCard[] }
 

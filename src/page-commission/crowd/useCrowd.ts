@@ -1,17 +1,17 @@
 import { computed, onScopeDispose, ref, shallowReactive, watch } from 'vue'
 import type { AutoFollowOrder } from '@/components/members/AutoFollowFloat/useAutoFollowForm'
+import { useBusy } from '@/composables/useBusy'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/shared/values'
 import { showModal } from '@/platform/ui'
+import { finalizeRankUserOrder } from '@/shared/crowdOrder'
+import { isRecord } from '@/shared/values'
 import type { FollowedBatch } from '@/utils/members/autoFollow/autoFollow.dto'
 import { runAutoFollow } from '@/utils/members/autoFollow/runAutoFollow'
 import { relationOf, followOrUnfollow } from '@/utils/members/follow'
-import { useBusy } from '@/composables/useBusy'
-import { usePagedList } from '@/composables/usePagedList'
-import { finalizeRankUserOrder } from '@/shared/crowdOrder'
-import { mapRankUser, type RankUser } from './people'
 import type { CrowdPage } from './crowd.dto'
+import { mapRankUser, type RankUser } from './people'
 
 const PAGE_SIZE = 10
 /** ms that automatic following waits for the next page of the list */

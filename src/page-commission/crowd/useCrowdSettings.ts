@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import type { UserSettings } from '@/core/session.dto'
 import { toInteger } from '@/shared/values'
-import { useBusy } from '@/composables/useBusy'
 import { flag } from './people'
 
 interface CrowdCategory { id: number, name: string }

@@ -1,10 +1,10 @@
 import { computed, ref } from 'vue'
-import { core } from '@/core'
-import type { ServerReply } from '@/core/reply.dto'
-import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
+import { onLoad } from '@/platform/pages'
 import type { ApplicationProfile, ApplicationReply } from './distribution.dto'
 
 export const reviewStates = { waiting: 0, approved: 1, refused: 2 }

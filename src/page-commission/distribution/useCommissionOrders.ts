@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import { usePage } from '@/platform/pages'
-import { usePagedList } from '@/composables/usePagedList'
 import type { CommissionOrder, CommissionOrderPage } from './distribution.dto'
 
 /** Each row knows its own currency, because the rows of the other tab stay visible until the new ones arrive. */

@@ -1,13 +1,13 @@
 import { computed, ref, watch } from 'vue'
 import { useMentorBinding } from '@/components/sheets/MentorSheet/useMentorBinding'
+import { useBusy } from '@/composables/useBusy'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
 import { requireSignIn } from '@/utils/signIn/requireSignIn'
-import { useBusy } from '@/composables/useBusy'
-import { usePageData } from '@/composables/usePageData'
-import { requireDistributor } from './requireDistributor'
 import type { CommissionHome } from './distribution.dto'
+import { requireDistributor } from './requireDistributor'
 
 const defaultTexts = {
   invites: '邀请人数',

@@ -1,12 +1,12 @@
 import { ref, shallowRef } from 'vue'
 import type { ShareResult } from '@/components/sheets/share/useShare'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { decoded } from '@/platform/decoded'
 import { onLoad, usePage } from '@/platform/pages'
 import { siteConfig } from '@/siteConfig'
 import { savePicture } from '@/utils/media/savePicture'
-import { useBusy } from '@/composables/useBusy'
 import type { PromotionPoster } from '../distribution/distribution.dto'
 import { normalizePosterUrl } from './posterUrl'
 

@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
-import { usePagedList } from '@/composables/usePagedList'
 import { categoriesIn, childrenOf, contentPayloadOf, pickTabsFromTypes } from './categories'
 import type { StudyCategory, StudyContentItem, StudyContentPage } from './study.dto'
 

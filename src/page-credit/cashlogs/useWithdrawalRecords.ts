@@ -1,5 +1,5 @@
-import { core } from '@/core'
 import { useTitledList } from '@/composables/useTitledList'
+import { core } from '@/core'
 import type { WithdrawalLog } from './cashlogs.dto'
 
 export const useWithdrawalRecords = () => useTitledList({

@@ -1,10 +1,10 @@
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
-import { usePageData } from '@/composables/usePageData'
 import { offerPassport } from '@/utils/money/passportCheck'
-import { exchange } from './exchange'
 import type { WalletData } from './credit.dto'
+import { exchange } from './exchange'
 
 export function useWallet() {
   const { data: wallet, failed, load } = usePageData(() => core.get<WalletData>('credit'))

@@ -1,6 +1,6 @@
+import { useTitledList } from '@/composables/useTitledList'
 import { core } from '@/core'
 import { onShow } from '@/platform/pages'
-import { useTitledList } from '@/composables/useTitledList'
 import type { CashierData } from '../pay/pay.dto'
 import type { ListedOrder, OrderList } from './creditOrder.dto'
 

@@ -1,8 +1,8 @@
 import { reactive, ref } from 'vue'
+import { useCodeButton } from '@/composables/useCodeButton'
 import { core } from '@/core'
 import { usePage } from '@/platform/pages'
 import type { CodeReply } from '@/utils/signIn/verificationCode.dto'
-import { useCodeButton } from '@/composables/useCodeButton'
 
 /** A verification code for the member. `onSent` is called once the server has sent it. */
 export function useIdentityCode(onSent: () => void) {

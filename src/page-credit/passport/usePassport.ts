@@ -1,10 +1,10 @@
 import { computed, ref } from 'vue'
-import { core } from '@/core'
-import { onLoad, usePage } from '@/platform/pages'
-import { PAY_PASSWORD_LENGTH, payPasswordFault } from '@/shared/payPassword'
 import { useBusy } from '@/composables/useBusy'
 import { useDelay } from '@/composables/useDelay'
 import { usePageData } from '@/composables/usePageData'
+import { core } from '@/core'
+import { onLoad, usePage } from '@/platform/pages'
+import { PAY_PASSWORD_LENGTH, payPasswordFault } from '@/shared/payPassword'
 import type { PayPassportState } from './passport.dto'
 import { leaveWithoutVerification, useIdentityCode } from './useIdentityCode'
 

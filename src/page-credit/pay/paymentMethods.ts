@@ -1,7 +1,7 @@
 // The icons are class names: @unocss-include
 import { centsText } from '@/shared/money'
-import { isBlocked } from './purchaseBlock'
 import type { CashierData } from './pay.dto'
+import { isBlocked } from './purchaseBlock'
 
 export type CashApp = 'wxpay' | 'alipay'
 

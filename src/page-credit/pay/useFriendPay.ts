@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import type { ProxyPayCardPayload } from '@/components/chat/msglist/msglist.dto'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import { kinds } from '@/shared/chat'
 import { messagePayloadOf } from '@/utils/assistantReply'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
-import { useBusy } from '@/composables/useBusy'
 
 /** Asks a friend to pay: by mobile number, or with a card sent to a chat. */
 export function useFriendPay(tid: () => string) {

@@ -1,9 +1,9 @@
 import { computed, ref, type ShallowRef } from 'vue'
 import { core } from '@/core'
 import { paymentChannels } from '@/platform/payments'
-import { refusePurchase } from './purchaseBlock'
 import type { CashierData } from './pay.dto'
 import { defaultMethod, fallbackMethod, isCashApp, isOffered, methodsOf, type CashApp, type PaymentMethodKey } from './paymentMethods'
+import { refusePurchase } from './purchaseBlock'
 
 /** The payment methods of the cashier, and the chosen one. */
 export function usePaymentMethods(data: ShallowRef<CashierData | undefined>) {

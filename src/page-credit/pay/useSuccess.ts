@@ -1,8 +1,8 @@
 import { onScopeDispose, ref } from 'vue'
+import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import { emit } from '@/platform/events'
 import { onShow, usePage } from '@/platform/pages'
-import { useDelay } from '@/composables/useDelay'
 import { queryGrant, type Grant } from './grant'
 
 /** how long the message or the popup is shown before the next page opens */

@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
-import { useBusy } from '@/composables/useBusy'
 import type { PaymentCodeData } from './payment.dto'
 
 /** Collects money from the member whose pay code was scanned. */

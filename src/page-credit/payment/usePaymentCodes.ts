@@ -1,9 +1,9 @@
 import { ref } from 'vue'
+import { useDelay } from '@/composables/useDelay'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import { decoded } from '@/platform/decoded'
 import { onLoad, onShow } from '@/platform/pages'
-import { useDelay } from '@/composables/useDelay'
-import { usePageData } from '@/composables/usePageData'
 import type { PaymentCodeData } from './payment.dto'
 
 /** how long a code is shown before it is replaced */

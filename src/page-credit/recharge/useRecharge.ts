@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
+import { useBusy } from '@/composables/useBusy'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
 import { moveToCashier } from '@/utils/money/cashier'
-import { useBusy } from '@/composables/useBusy'
-import { usePageData } from '@/composables/usePageData'
 import type { RechargeData, RechargeReply, RechargeView } from './recharge.dto'
 
 const defaultAmounts = [5, 10, 20, 50, 100]

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
+import { useTitledList } from '@/composables/useTitledList'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
-import { useTitledList } from '@/composables/useTitledList'
 import type { FundsLog } from './creditRecord.dto'
 
 /** The transactions of the chosen account. */

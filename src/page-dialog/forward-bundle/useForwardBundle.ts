@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
+import { onLoad } from '@/platform/pages'
 import { type ChatMessage, kinds } from '@/shared/chat'
 import { toInteger } from '@/shared/values'
-import { onLoad } from '@/platform/pages'
-import { normalizeForwardBundleResponse } from '../forwardBundle'
 import type { ForwardBundle } from '@/utils/chat/chat.dto'
+import { normalizeForwardBundleResponse } from '../forwardBundle'
 
 /** After a gap of more seconds than this, the time is shown above a message. */
 const TIME_LINE_GAP = 300

@@ -1,8 +1,8 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ForwardMode } from '@/shared/chat/forwardRules'
 import type { ServerReply } from '@/core/reply.dto'
 import { newId } from '@/platform/newId'
+import type { ForwardMode } from '@/shared/chat/forwardRules'
 import type { ForwardTarget } from '@/store/multiForward'
 import { type PoolOptions, runPool } from '../runPool'
 

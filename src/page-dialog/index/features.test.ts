@@ -1,13 +1,13 @@
 import { flushPromises, type VueWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { get } from '@/core/requests'
-import type { ChatMessage } from '@/shared/chat'
 import { initialState, state } from '@/core/state'
 import { emit } from '@/platform/events'
 import { goBack } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
 import { ui } from '@/platform/ui'
+import type { ChatMessage } from '@/shared/chat'
 import { type Conversation, useConversation } from './conversation/useConversation'
 
 vi.mock('@/core/requests', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))

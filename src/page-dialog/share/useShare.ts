@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/shared/positiveInteger'
 import { onLoad } from '@/platform/pages'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { useForwarding } from './useForwarding'
 import { useSingleShare } from './useSingleShare'
 import { type Target, type TargetView, useTargets } from './useTargets'

@@ -1,13 +1,13 @@
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
-import { type DialogRow, isNotice } from '@/shared/chat'
-import type { GroupInfo } from '@/core/groups/groups.dto'
 import type { FriendRow } from '@/core/friends.dto'
+import type { GroupInfo } from '@/core/groups/groups.dto'
 import { homeSnapshotKey } from '@/core/storageKeys'
 import { onPullDownRefresh } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import type { PostPlace } from '../index/conversation/previews'
+import { type DialogRow, isNotice } from '@/shared/chat'
 import { regroupByLetter } from '@/utils/members/contactLetters'
+import type { PostPlace } from '../index/conversation/previews'
 import type { ShareReply } from './singleShare.dto'
 
 type GroupRow = Pick<GroupInfo, 'id' | 'name' | 'pic'> & Partial<GroupInfo>

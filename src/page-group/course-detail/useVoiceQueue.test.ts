@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
-import { voiceStates } from '@/shared/chat'
 import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
 import { playVoice, type VoiceEvents } from '@/platform/voicePlayer'
+import { voiceStates } from '@/shared/chat'
 import { normalizeItems } from '../courses/items'
 import { useVoiceQueue } from './useVoiceQueue'
 

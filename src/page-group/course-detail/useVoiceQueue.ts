@@ -1,10 +1,10 @@
 import { onScopeDispose, reactive, ref } from 'vue'
+import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
-import { voiceStates } from '@/shared/chat'
 import { onHide, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { playVoice, type Voice } from '@/platform/voicePlayer'
-import { useDelay } from '@/composables/useDelay'
+import { voiceStates } from '@/shared/chat'
 import type { ReadItem } from '../courses/items'
 
 /** ms between two voice messages */

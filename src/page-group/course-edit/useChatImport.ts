@@ -1,11 +1,11 @@
 import { computed, ref } from 'vue'
+import { useBusy } from '@/composables/useBusy'
+import { useMessagePicker } from '@/composables/useMessagePicker'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
-import { useBusy } from '@/composables/useBusy'
-import { useMessagePicker } from '@/composables/useMessagePicker'
-import { kindOf, readBody } from '../courses/items'
 import type { ChatEntry, ChatPreviewReply, CourseBody, ImportedReply } from '../courses/courses.dto'
+import { kindOf, readBody } from '../courses/items'
 import type { useCourseEditor } from './useCourseEditor'
 
 type ChatMessageEntry = ChatEntry & { body: CourseBody }

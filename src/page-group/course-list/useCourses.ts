@@ -1,11 +1,11 @@
 import { ref } from 'vue'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { siteDate } from '@/shared/siteTime'
 import { toInteger } from '@/shared/values'
-import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { formatDate } from '@/utils/texts/dateText'
-import { usePageData } from '@/composables/usePageData'
 import { courseAccessError } from '../courses/access'
 import type { CourseListReply } from '../courses/courses.dto'
 

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { normalizeItems, type ReadItem } from './items'
 import type { CourseRefusal, CourseReply } from './courses.dto'
+import { normalizeItems, type ReadItem } from './items'
 
 export interface ReadCourse {
   course: Partial<CourseReply['course']>

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { inPlace } from '@/core/openModes'
 import type { FriendListSnapshot } from '@/core/friends'
+import { inPlace } from '@/core/openModes'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
 import { regroupByLetter } from '@/utils/members/contactLetters'
 import { postOnce } from '@/utils/requests/postOnce'

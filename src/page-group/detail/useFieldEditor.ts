@@ -1,8 +1,8 @@
 import { ref } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
-import { useBusy } from '@/composables/useBusy'
 import type { GroupDetail } from './useGroupDetail'
 
 export const fields = {

@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import { resolveGroupInviteContext } from '@/core/groupInviteContext'
 import type { GroupInfo } from '@/core/groups/groups.dto'
@@ -6,7 +7,6 @@ import type { ShareInfo } from '@/core/shareInfo'
 import { useEvent } from '@/platform/events'
 import { onLoad, onShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { usePageData } from '@/composables/usePageData'
 import type { GroupDetailReply } from './groupDetail.dto'
 import { isLoginRequiredResponse } from './loginRequired'
 

@@ -1,8 +1,8 @@
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
 import { moveToCashier } from '@/utils/money/cashier'
-import { useBusy } from '@/composables/useBusy'
 import { joinPlace } from '../joinPlace'
 import type { GroupDetail } from './useGroupDetail'
 

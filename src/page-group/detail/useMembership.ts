@@ -1,10 +1,10 @@
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
-import { conversationKey } from '@/shared/chat'
 import { clearConversation } from '@/core/conversationCache'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
 import { usePage } from '@/platform/pages'
-import { useBusy } from '@/composables/useBusy'
+import { conversationKey } from '@/shared/chat'
 import type { GroupDetail } from './useGroupDetail'
 
 /** A member's own actions: open, mute and clear the chat, and leave the group. */

@@ -1,9 +1,9 @@
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import { launchGroupWxapp, openGroupInApp } from '@/core/groupInvitation'
 import { holdMask } from '@/core/loadingMask'
 import { readCodes } from '@/platform/codeReader'
 import { showActionSheet } from '@/platform/ui'
-import { useBusy } from '@/composables/useBusy'
 import { savePicture } from '@/utils/media/savePicture'
 import type { GroupCard } from './useGroupCard'
 

@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
 import { type CategoryTab, categoryTabs } from '@/components/lists/CategoryPanel/categoryTabs'
 import { useRegionFilter } from '@/components/lists/RegionColumns/useRegionFilter'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { GroupDirectory, GroupListItem } from '@/core/groups/groups.dto'
 import { onLoad, usePage } from '@/platform/pages'
-import { usePagedList } from '@/composables/usePagedList'
 
 const allCategories: CategoryTab = { id: 0, name: '全部', icon: '', iconIsImage: false, iconClass: 'cuIcon-apps' }
 

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
-import { positiveInteger } from '@/shared/positiveInteger'
 import { onLoad } from '@/platform/pages'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { useInviteList } from './useInviteList'
 
 /** Managers see a ranking of inviters; other members see the members they have invited. */

@@ -1,6 +1,6 @@
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import { isRecord } from '@/shared/values'
-import { usePagedList } from '@/composables/usePagedList'
 import type { GroupInviteReply, InviteRow } from './groupInvite.dto'
 
 interface Options {

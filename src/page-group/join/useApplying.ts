@@ -1,10 +1,10 @@
 import { ref } from 'vue'
+import { useBusy } from '@/composables/useBusy'
+import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import { resolveGroupInviteContext } from '@/core/groupInviteContext'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, usePage } from '@/platform/pages'
-import { useBusy } from '@/composables/useBusy'
-import { useUnsaved } from '@/composables/useUnsaved'
 import { joinPlace } from '../joinPlace'
 import type { GroupJoinFormData } from './groupJoin.dto'
 

@@ -1,14 +1,14 @@
 import { reactive, ref, watch } from 'vue'
 import type { MemberActionChoice } from '@/components/members/MemberActionsModal.vue'
-import type { ManagedAction } from '@/components/members/userpicker/ManagedRow.vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
-import { buildMemberActions, type MemberAction } from '@/shared/groups/memberRules'
 import type { GroupMember } from '@/core/groups/groups.dto'
 import type { ServerReply } from '@/core/reply.dto'
-import { toInteger } from '@/shared/values'
 import { emit } from '@/platform/events'
 import { pageStack } from '@/platform/pages'
-import { useBusy } from '@/composables/useBusy'
+import type { ManagedAction } from '@/shared/groups/memberRules'
+import { buildMemberActions, type MemberAction } from '@/shared/groups/memberRules'
+import { toInteger } from '@/shared/values'
 import type { MemberList } from './useMemberList'
 
 const nobody: GroupMember = { uid: 0, nickname: '', avatar: '', status: 0, ismanager: 0, notalking: 0 }

@@ -1,11 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
-import { core } from '@/core'
-import type { GroupMember, GroupMemberList } from '@/core/groups/groups.dto'
-import { positiveInteger } from '@/shared/positiveInteger'
-import { useEvent } from '@/platform/events'
-import { onLoad, onPullDownRefresh, onReachBottom, onShow, usePage } from '@/platform/pages'
 import { useLatestRequest } from '@/composables/useLatestRequest'
 import { usePagedList } from '@/composables/usePagedList'
+import { core } from '@/core'
+import type { GroupMember, GroupMemberList } from '@/core/groups/groups.dto'
+import { useEvent } from '@/platform/events'
+import { onLoad, onPullDownRefresh, onReachBottom, onShow, usePage } from '@/platform/pages'
+import { positiveInteger } from '@/shared/positiveInteger'
 import type { MemberInfoReply } from './groupMembers.dto'
 
 declare module '@/platform/events' {

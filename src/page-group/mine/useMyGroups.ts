@@ -1,9 +1,9 @@
 import { ref } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import { siteText } from '@/core/siteTexts'
-import { isRecord } from '@/shared/values'
 import { onLoad, onShow, usePage } from '@/platform/pages'
-import { usePagedList } from '@/composables/usePagedList'
+import { isRecord } from '@/shared/values'
 import type { GroupListItem, MyGroupsReply } from './ownGroups.dto'
 import { uniqueGroupsById } from './uniqueGroups'
 

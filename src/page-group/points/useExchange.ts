@@ -1,10 +1,10 @@
 import { computed, reactive, ref } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
-import { useBusy } from '@/composables/useBusy'
-import { successOf } from './pointsReply'
 import type { PointsRules } from './points.dto'
+import { successOf } from './pointsReply'
 
 export const goods = {
   credit1: { name: '流量券', unit: '张', icon: 'i-ri-coupon-3-line' },

@@ -1,13 +1,13 @@
 import { useIntervalFn } from '@vueuse/core'
 import { reactive, shallowRef, toRaw } from 'vue'
-import { core } from '@/core'
-import { siteDate } from '@/shared/siteTime'
-import { toInteger } from '@/shared/values'
-import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
-import { successOf, type PointsAnswer } from './pointsReply'
+import { core } from '@/core'
+import { onLoad, onPullDownRefresh } from '@/platform/pages'
+import { siteDate } from '@/shared/siteTime'
+import { toInteger } from '@/shared/values'
 import type { PointsLogEntry, PointsRules, PointsRulesReply, SignReply } from './points.dto'
+import { successOf, type PointsAnswer } from './pointsReply'
 import { usePointsLog } from './usePointsLog'
 
 interface CachedPage {

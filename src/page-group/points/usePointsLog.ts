@@ -1,7 +1,7 @@
-import { core } from '@/core'
 import { usePagedList } from '@/composables/usePagedList'
-import { successOf, type PointsAnswer } from './pointsReply'
+import { core } from '@/core'
 import type { PointsLogEntry, PointsLogReply } from './points.dto'
+import { successOf, type PointsAnswer } from './pointsReply'
 
 /** The points log of a member in a group, newest first. */
 export function usePointsLog(pageSize: number, member: () => { uid: number, cid: number }, onReply?: (reply: PointsLogReply) => void) {

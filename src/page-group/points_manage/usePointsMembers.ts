@@ -1,12 +1,12 @@
 import { reactive, ref } from 'vue'
+import { useBusy } from '@/composables/useBusy'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { toInteger } from '@/shared/values'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
-import { useBusy } from '@/composables/useBusy'
-import { usePagedList } from '@/composables/usePagedList'
-import { successOf, type PointsAnswer } from '../points/pointsReply'
 import type { PointsMember, PointsMembersReply } from '../points/points.dto'
+import { successOf, type PointsAnswer } from '../points/pointsReply'
 
 const PAGE_SIZE = 15
 

@@ -1,12 +1,12 @@
 import { reactive, ref } from 'vue'
-import { core } from '@/core'
-import { inPlace } from '@/core/openModes'
-import type { ServerReply } from '@/core/reply.dto'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
-import { successOf } from '../points/pointsReply'
+import { core } from '@/core'
+import { inPlace } from '@/core/openModes'
+import type { ServerReply } from '@/core/reply.dto'
 import type { PointsRules, PointsRulesReply } from '../points/points.dto'
+import { successOf } from '../points/pointsReply'
 
 /** The rules while they are edited: numbers are the entered texts. */
 type Draft = { [Field in keyof PointsRules]: PointsRules[Field] extends number ? string : PointsRules[Field] }

@@ -1,9 +1,9 @@
 import { ref, watch } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { GroupSettings, GroupSettingsReply } from '@/core/groups/groups.dto'
 import type { ServerReply } from '@/core/reply.dto'
 import { siteDate } from '@/shared/siteTime'
-import { useBusy } from '@/composables/useBusy'
 
 /** The reply to a purchase, with the new state. */
 interface BoughtExposure extends ServerReply {

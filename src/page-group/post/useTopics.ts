@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { GroupSettings } from '@/core/groups/groups.dto'
-import { isRecord } from '@/shared/values'
 import { storage } from '@/platform/storage'
+import { isRecord } from '@/shared/values'
 import { type Choice, chooseIndustry, chosenTags, findCategory, type IndustryNode, matchIndustry, readChoices, readIndustries, readTags } from './choices'
 
 const MAX_TAGS = 3

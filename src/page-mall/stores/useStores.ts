@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import { usePage } from '@/platform/pages'
-import { usePagedList } from '@/composables/usePagedList'
 import { allCategories, type CategoryChoice, chosenCategory, initCate } from './category'
 import type { MerchantCard, MerchantListReply } from './stores.dto'
 

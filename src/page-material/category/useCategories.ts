@@ -1,11 +1,11 @@
 import { ref } from 'vue'
-import { core } from '@/core'
-import { toInteger } from '@/shared/values'
-import { emit } from '@/platform/events'
-import { onLoad } from '@/platform/pages'
-import type { MaterialCategory } from '@/utils/materialForward/materialForward.dto'
 import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
+import { core } from '@/core'
+import { emit } from '@/platform/events'
+import { onLoad } from '@/platform/pages'
+import { toInteger } from '@/shared/values'
+import type { MaterialCategory } from '@/utils/materialForward/materialForward.dto'
 import { askLibrary, fetchCategories } from '../library'
 
 const MAX_NAME_LENGTH = 8

@@ -1,14 +1,14 @@
 import { computed, ref, shallowRef, watch } from 'vue'
+import { usePageData } from '@/composables/usePageData'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
-import { toInteger } from '@/shared/values'
 import type { ServerReply } from '@/core/reply.dto'
 import { useEvent } from '@/platform/events'
 import { onLoad, usePage } from '@/platform/pages'
+import { toInteger } from '@/shared/values'
 import type { LibraryReply, MaterialCategory, MaterialItem } from '@/utils/materialForward/materialForward.dto'
-import { normalizeMaterialMediaList } from '../materialMediaRules'
-import { usePageData } from '@/composables/usePageData'
-import { usePagedList } from '@/composables/usePagedList'
 import { dataOr, fetchCategories } from '../library'
+import { normalizeMaterialMediaList } from '../materialMediaRules'
 
 const all: MaterialCategory = { id: 0, name: '全部' }
 

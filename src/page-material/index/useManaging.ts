@@ -1,7 +1,7 @@
 import { ref, type Ref } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import { holdMask } from '@/core/loadingMask'
-import { useBusy } from '@/composables/useBusy'
 import type { MaterialItem } from '@/utils/materialForward/materialForward.dto'
 import { askLibrary } from '../library'
 

@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { useProgressMask } from '@/composables/useProgressMask'
 import { core } from '@/core'
 import { showModal } from '@/platform/ui'
 import { extractWechatUrl, isWechatArticleUrl, shareWechatArticleViaPicker } from '@/utils/chat/articleLink'
@@ -7,7 +8,6 @@ import { _downloadFile, _saveImage, _saveVideo, isAlbumRefused } from '@/utils/m
 import { type Channel, mediaOf } from '@/utils/materialForward/eligibility'
 import type { MaterialItem } from '@/utils/materialForward/materialForward.dto'
 import { failureText } from '@/utils/materialForward/reports'
-import { useProgressMask } from '@/composables/useProgressMask'
 import { outcomeMessage } from './outcomes'
 
 /** The actions of all members on a material: saving, copying and sharing it. */

@@ -1,12 +1,12 @@
 import { ref } from 'vue'
+import { useForcedStep } from '@/composables/useForcedStep'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
-import { useForcedStep } from '@/composables/useForcedStep'
-import { usePageData } from '@/composables/usePageData'
-import { withAccountDefaults } from './profile'
 import type { AccountField, AccountProfile, AccountUser } from './account.dto'
+import { withAccountDefaults } from './profile'
 
 type AccountChanges = Partial<Record<AccountField, string | number>>
 

@@ -1,9 +1,9 @@
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import { holdMask } from '@/core/loadingMask'
-import { useBusy } from '@/composables/useBusy'
 import { savePicture } from '@/utils/media/savePicture'
-import { drawPersonalCard } from './personalCard'
 import type { AccountUser } from './account.dto'
+import { drawPersonalCard } from './personalCard'
 
 /** Saves the member's QR code as a poster, one at a time. */
 export function usePoster() {

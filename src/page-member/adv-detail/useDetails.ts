@@ -1,10 +1,10 @@
 import { ref } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import { shapeOf } from '@/core/shapes'
-import { isRecord, parseRecord } from '@/shared/values'
 import { onLoad, onShow } from '@/platform/pages'
+import { isRecord, parseRecord } from '@/shared/values'
 import { isRefused } from '@/utils/requests/replyPayload'
-import { usePagedList } from '@/composables/usePagedList'
 import type { ContributionPage } from './advDetail.dto'
 
 const PAGE_SIZE = 15

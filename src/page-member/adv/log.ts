@@ -1,6 +1,6 @@
 import { parseRecord } from '@/shared/values'
-import { type AdConfig, PLATFORM } from './config'
 import type { RewardAdSettleResult } from './adv.dto'
+import { type AdConfig, PLATFORM } from './config'
 
 /** Logs the settings that administrators need to find out why adverts or rewards are missing. */
 export function logConfig({ waterfallAdpids, rewardAdpids, wxappWaterfallAdpids, wxappRewardAdpids, float_link_name, ...config }: AdConfig) {

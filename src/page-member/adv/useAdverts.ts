@@ -1,8 +1,8 @@
 import { onScopeDispose } from 'vue'
 import { core } from '@/core'
+import { waterfallErrorToasts } from './errorTexts'
 import { createWaterfallDiagnosticRegistry } from './feedAds/diagnostics'
 import { normalizeWechatAdError } from './feedAds/errors'
-import { waterfallErrorToasts } from './errorTexts'
 import type { DailySurpriseMessage } from './useFeed'
 
 /** Logs the events of adverts in the feed, and reports each error of an advert unit only once. */

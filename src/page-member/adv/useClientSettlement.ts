@@ -1,11 +1,11 @@
 import { core } from '@/core'
-import { newId } from '@/platform/newId'
 import type { VideoEnd } from '@/platform/adverts'
+import { newId } from '@/platform/newId'
+import type { RewardAdSettleResult } from './adv.dto'
 import { postRewardAd, refusalText } from './api'
 import { buildSettlementCallbackValue } from './callbackValue'
 import type { AdConfig } from './config'
 import { logAdReturns } from './log'
-import type { RewardAdSettleResult } from './adv.dto'
 import type { Figures } from './useFigures'
 
 /** Settles videos that the app reports to the server, which replies with the points. */

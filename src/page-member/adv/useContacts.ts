@@ -2,8 +2,8 @@ import type { AdvertiserCard, AdvertiserSlot } from '@/components/adverts/Advert
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
-import { askRewardAd, postRewardAd } from './api'
 import type { PublicExposure } from './adv.dto'
+import { askRewardAd, postRewardAd } from './api'
 
 const MAX_EXCLUDED = 100
 const NO_DESCRIPTION = '点击查看名片'

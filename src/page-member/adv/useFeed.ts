@@ -1,7 +1,7 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import { DAILY_SURPRISE_MESSAGE_LIMIT, retainDailySurpriseMessages } from './feedAds/retention'
 import { pause } from '@/utils/pause'
 import type { AdConfig } from './config'
+import { DAILY_SURPRISE_MESSAGE_LIMIT, retainDailySurpriseMessages } from './feedAds/retention'
 import { type ExposureContact, useContacts } from './useContacts'
 
 /** One item of the feed. */

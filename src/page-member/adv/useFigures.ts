@@ -1,8 +1,8 @@
 import { onScopeDispose, ref } from 'vue'
 import { useLatestRequest } from '@/composables/useLatestRequest'
 import { pause } from '@/utils/pause'
-import { askRewardAd } from './api'
 import type { RewardAdSettleResult, RewardUserData, StayRewardResult } from './adv.dto'
+import { askRewardAd } from './api'
 
 const isCount = (count = -1) => count >= 0
 

@@ -1,10 +1,10 @@
 import { computed } from 'vue'
-import { core } from '@/core'
 import { useBusy } from '@/composables/useBusy'
 import { useCountdown } from '@/composables/useCountdown'
+import { core } from '@/core'
+import type { StayRewardResult } from './adv.dto'
 import { postRewardAd, refusalText } from './api'
 import { type AdConfig, canClaimStayReward, stayRewardPlatformHint } from './config'
-import type { StayRewardResult } from './adv.dto'
 
 /** A repeated reward for staying on the page. Its countdown also runs while the page is covered. */
 export function useStayReward(config: () => AdConfig, onClaimed: (result: Partial<StayRewardResult>) => void) {

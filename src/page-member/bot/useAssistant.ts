@@ -1,13 +1,13 @@
 import { computed, ref } from 'vue'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onPullDownRefresh, onShow } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import { isRefused, messagePayloadOf } from '@/utils/assistantReply'
-import { usePageData } from '@/composables/usePageData'
 import { askAssistant } from './askAssistant'
-import { BOT_CONCEPT_FEATURES, BOT_FEATURES, findBotFeature, type BotConceptFeature, type BotFeature } from './catalogue'
 import type { BotFeatureState, BotInfo } from './bot.dto'
+import { BOT_CONCEPT_FEATURES, BOT_FEATURES, findBotFeature, type BotConceptFeature, type BotFeature } from './catalogue'
 import { useSubscribing } from './useSubscribing'
 
 export const ACTIVE = 1

@@ -1,11 +1,11 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { core } from '@/core'
-import type { ServerReply } from '@/core/reply.dto'
-import { toInteger } from '@/shared/values'
-import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
-import { isRefused, messagePayloadOf } from '@/utils/assistantReply'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
+import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
+import { toInteger } from '@/shared/values'
+import { isRefused, messagePayloadOf } from '@/utils/assistantReply'
 import type { BotGroup, BotInfo, KeywordRule } from './bot.dto'
 
 type EditedRule = Pick<KeywordRule, 'id' | 'keyword' | 'reply' | 'group_ids'> & { priority: string }

@@ -1,8 +1,8 @@
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRefused, messagePayloadOf } from '@/utils/assistantReply'
 import { moveToCashier } from '@/utils/money/cashier'
-import { useBusy } from '@/composables/useBusy'
 
 /** Buys or extends a subscription of the assistant. */
 export function useSubscribing(isBlocked: () => boolean) {

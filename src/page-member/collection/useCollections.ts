@@ -1,10 +1,10 @@
 import { ref, shallowRef } from 'vue'
+import { useBusy } from '@/composables/useBusy'
+import { useTitledList } from '@/composables/useTitledList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { siteText } from '@/core/siteTexts'
 import { onLoad } from '@/platform/pages'
-import { useBusy } from '@/composables/useBusy'
-import { useTitledList } from '@/composables/useTitledList'
 import type { CollectionDetail, CollectionItem, CollectionList } from './collection.dto'
 
 export function useCollections() {

@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
+import { usePageData } from '@/composables/usePageData'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { moveToCashier } from '@/utils/money/cashier'
-import { usePageData } from '@/composables/usePageData'
-import { usePagedList } from '@/composables/usePagedList'
 import type { CuteNumberItem, CuteNumbers } from './cutenumber.dto'
 
 export function useCuteNumbers() {

@@ -1,14 +1,14 @@
 import { computed, ref, shallowRef, watch } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
-import { formatLocaleInt } from '@/utils/texts/numberText'
 import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
-import { useBusy } from '@/composables/useBusy'
+import { formatLocaleInt } from '@/utils/texts/numberText'
 import type { FollowLabel } from '../follow-labels/followLabels.dto'
-import { baseNodeKey, findNode, firstSelectable, labelOf, MAIN_KEY, packageDisableHint, readMainNode, readPackages, readSubNodes } from './nodes'
 import type { ExposurePageData } from './exposure.dto'
+import { baseNodeKey, findNode, firstSelectable, labelOf, MAIN_KEY, packageDisableHint, readMainNode, readPackages, readSubNodes } from './nodes'
 
 /** Buys exposure of the member's card in the premium network, paid with flow tickets. */
 export function useExposure() {

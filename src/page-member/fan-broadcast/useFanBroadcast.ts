@@ -1,17 +1,17 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useBroadcastMessage } from '@/components/sheets/BroadcastSheet/useBroadcastMessage'
+import { useBusy } from '@/composables/useBusy'
+import { useProgressMask } from '@/composables/useProgressMask'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { showActionSheet, showModal } from '@/platform/ui'
 import { formatFailReasons } from '@/utils/requests/failReason'
 import { sendToAll } from '@/utils/requests/sendToAll'
-import { useBusy } from '@/composables/useBusy'
-import { useMassSendingLimit } from '../useMassSendingLimit'
-import { useProgressMask } from '@/composables/useProgressMask'
+import type { FollowRow } from '../follow/follow.dto'
 import type { CountedLabel, FollowLabelsReply } from '../follow-labels/followLabels.dto'
 import { useFollowees } from '../follow-labels/useFollowees'
-import type { FollowRow } from '../follow/follow.dto'
+import { useMassSendingLimit } from '../useMassSendingLimit'
 
 /** Sends one message to many followed members, and sorts them into labels. */
 export function useFanBroadcast() {

@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onPullDownRefresh, onShow, usePage } from '@/platform/pages'
-import { useBusy } from '@/composables/useBusy'
 import type { CountedLabel, FollowLabelsReply } from './followLabels.dto'
 
 export function useFollowLabels() {

@@ -1,7 +1,7 @@
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
-import { useBusy } from '@/composables/useBusy'
 import { useFollowees } from './useFollowees'
 import { usePassedLabel } from './usePassedLabel'
 

@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/shared/positiveInteger'
-import { isRecord } from '@/shared/values'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { positiveInteger } from '@/shared/positiveInteger'
+import { isRecord } from '@/shared/values'
 import type { FollowLabel } from './followLabels.dto'
 
 /** Storage keys under which the list passes a label to each page. */

@@ -1,9 +1,9 @@
 import { ref } from 'vue'
+import { type ListPage, usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
-import { type ListPage, usePagedList } from '@/composables/usePagedList'
 import type { FollowPage, FollowRow } from './follow.dto'
 
 const PAGE_SIZE = 20

@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { pendingConversationContext } from '@/core/pendingConversations'
 import type { ServerReply } from '@/core/reply.dto'
 import { storage } from '@/platform/storage'
-import { useLatestRequest } from '@/composables/useLatestRequest'
 import {
   type GlobalFansEnvelope,
   globalFansEnvelopeMatchesIdentity,

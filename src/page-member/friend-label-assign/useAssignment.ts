@@ -1,11 +1,11 @@
 import { ref } from 'vue'
-import { core } from '@/core'
-import { positiveInteger } from '@/shared/positiveInteger'
-import type { ServerReply } from '@/core/reply.dto'
-import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
 import { useFinish } from '@/composables/useFinish'
 import { usePageData } from '@/composables/usePageData'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
+import { onLoad } from '@/platform/pages'
+import { positiveInteger } from '@/shared/positiveInteger'
 import type { LabelsOfFriend } from './friendLabelAssign.dto'
 
 export function useAssignment() {

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
-import { core } from '@/core'
 import { useFriendCandidates } from '@/composables/useFriendCandidates'
+import { core } from '@/core'
 import type { CandidateRow, LabelCandidatesReply } from './friendLabelEdit.dto'
 
 /** All friends of the member, and those selected for the label. */

@@ -1,11 +1,11 @@
 import { shallowRef } from 'vue'
 import { useBroadcastMessage } from '@/components/sheets/BroadcastSheet/useBroadcastMessage'
+import { useBusy } from '@/composables/useBusy'
+import { useProgressMask } from '@/composables/useProgressMask'
 import { core } from '@/core'
 import { onShow } from '@/platform/pages'
 import { type Broadcast, sendToAll } from '@/utils/requests/sendToAll'
 import { useMassSendingLimit } from '../useMassSendingLimit'
-import { useBusy } from '@/composables/useBusy'
-import { useProgressMask } from '@/composables/useProgressMask'
 import type { FriendLabel } from './friendLabels.dto'
 
 /** The reply of "friendlabel/detail". */

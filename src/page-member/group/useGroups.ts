@@ -1,7 +1,7 @@
 import { ref } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import { onShow, usePage } from '@/platform/pages'
-import { usePagedList } from '@/composables/usePagedList'
 import type { MemberGroups } from './memberGroups.dto'
 
 /** The member's groups. The server sends them all at once. */

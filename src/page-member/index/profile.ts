@@ -1,5 +1,5 @@
-import { withMerchantDefaults } from './merchant/withMerchantDefaults'
 import type { MemberPerson, MemberActions, MemberProfile } from './member.dto'
+import { withMerchantDefaults } from './merchant/withMerchantDefaults'
 
 const emptyMember: MemberPerson = { uid: 0, userid: '', nickname: '', avatar: '', gender: 0 }
 

@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import { isBlocked, isFriend } from './profile'
 import type { MemberProfile } from './member.dto'
+import { isBlocked, isFriend } from './profile'
 
 /** The data that the rows of a card depend on. */
 export interface CardContext {

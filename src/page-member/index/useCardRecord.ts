@@ -2,8 +2,8 @@ import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import { emit, useEvent } from '@/platform/events'
 import { usePage } from '@/platform/pages'
-import { asksForFriendship, nameOf, withCardDefaults } from './profile'
 import type { MemberProfile } from './member.dto'
+import { asksForFriendship, nameOf, withCardDefaults } from './profile'
 
 /** Cards loaded since the app started, to show them at once the next time. */
 const cache = new Map<string, MemberProfile>()

@@ -1,6 +1,6 @@
 import { computed, type Ref } from 'vue'
-import { followButton, type FollowRelation, followOrUnfollow } from '@/utils/members/follow'
 import { useBusy } from '@/composables/useBusy'
+import { followButton, type FollowRelation, followOrUnfollow } from '@/utils/members/follow'
 import type { MemberPerson, MemberProfile } from './member.dto'
 
 declare module '@/platform/events' {

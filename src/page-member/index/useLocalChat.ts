@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
-import type { ChatMessage } from '@/shared/chat'
 import { type ConversationCache, clearConversation, conversationCacheKey } from '@/core/conversationCache'
 import { onShow } from '@/platform/pages'
+import type { ChatMessage } from '@/shared/chat'
 
 /** The private chat with the member on the card, as stored on this phone. */
 export function useLocalChat(uid: () => number) {

@@ -1,15 +1,15 @@
 import type { Ref } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
-import { conversationKey } from '@/shared/chat'
 import { clearConversation } from '@/core/conversationCache'
 import type { ServerReply } from '@/core/reply.dto'
 import { siteText } from '@/core/siteTexts'
 import { emit } from '@/platform/events'
-import { useBusy } from '@/composables/useBusy'
+import { conversationKey } from '@/shared/chat'
 import { reconcileContactsAfterServerSuccess } from '@/utils/members/contactsReconcile'
 import { makeFriend } from '@/utils/members/makeFriend'
-import { isBlocked, isFriend } from './profile'
 import type { MemberProfile } from './member.dto'
+import { isBlocked, isFriend } from './profile'
 
 /** Changes the viewer's relation to the member on the card. `reload` reloads the card. */
 export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {

@@ -1,10 +1,10 @@
 import { core } from '@/core'
-import { positiveInteger } from '@/shared/positiveInteger'
-import { isRecord } from '@/shared/values'
 import { decoded } from '@/platform/decoded'
 import { onLoad } from '@/platform/pages'
-import { withCardDefaults } from '../index/profile'
+import { positiveInteger } from '@/shared/positiveInteger'
+import { isRecord } from '@/shared/values'
 import type { MemberProfile } from '../index/member.dto'
+import { withCardDefaults } from '../index/profile'
 import { useCardRecord } from '../index/useCardRecord'
 
 function readCard(text = ''): MemberProfile | undefined {

@@ -1,12 +1,12 @@
 import { shallowRef } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
-import { positiveInteger } from '@/shared/positiveInteger'
 import type { ServerReply } from '@/core/reply.dto'
 import { shapeOf } from '@/core/shapes'
-import { isRecord } from '@/shared/values'
 import { onLoad } from '@/platform/pages'
+import { positiveInteger } from '@/shared/positiveInteger'
+import { isRecord } from '@/shared/values'
 import { chooseScreenshots, uploadScreenshotsSerially } from '@/utils/media/serialUpload'
-import { useBusy } from '@/composables/useBusy'
 import { type AddRewardState, type OfferedReward, readReward } from './reward'
 
 const shape = shapeOf<OfferedReward>()

@@ -1,14 +1,14 @@
 import { ref } from 'vue'
+import { useDelay } from '@/composables/useDelay'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { toInteger } from '@/shared/values'
 import { decoded } from '@/platform/decoded'
 import { openBrowser } from '@/platform/device'
 import { onLoad } from '@/platform/pages'
-import { useDelay } from '@/composables/useDelay'
-import { usePageData } from '@/composables/usePageData'
-import { withCardDefaults } from '../index/profile'
+import { toInteger } from '@/shared/values'
 import type { MemberProfile } from '../index/member.dto'
+import { withCardDefaults } from '../index/profile'
 
 /** ms that the WeChat app may need to open */
 const OPEN_TIME = 1500

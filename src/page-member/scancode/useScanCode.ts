@@ -1,9 +1,9 @@
-import { core } from '@/core'
-import { onLoad } from '@/platform/pages'
-import { useRootStore } from '@/store/root'
 import { useBusy } from '@/composables/useBusy'
 import { useFinish } from '@/composables/useFinish'
 import { usePageData } from '@/composables/usePageData'
+import { core } from '@/core'
+import { onLoad } from '@/platform/pages'
+import { useRootStore } from '@/store/root'
 import type { ScanCodeResult } from './scancode.dto'
 
 export function useScanCode() {

@@ -1,6 +1,6 @@
 import { ref, type Ref } from 'vue'
-import { core } from '@/core'
 import { useBusy } from '@/composables/useBusy'
+import { core } from '@/core'
 import type { AccountRecord } from './setting.dto'
 import { signOutSoon } from './signingOut'
 import { submit } from './submit'

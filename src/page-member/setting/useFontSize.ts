@@ -1,6 +1,6 @@
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import { useRootStore, type TextSize } from '@/store/root'
-import { useBusy } from '@/composables/useBusy'
 import { submit } from './submit'
 
 const notSaved = '保存失败，请重试'

@@ -1,9 +1,9 @@
 import { shallowReactive } from 'vue'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import type { UserSettings } from '@/core/session.dto'
 import { onShow } from '@/platform/pages'
-import { usePageData } from '@/composables/usePageData'
 import { emptyRecord } from './emptyRecord'
 import type { AccountRecord, SettingsReply } from './setting.dto'
 

@@ -1,8 +1,8 @@
 import { onScopeDispose, reactive, ref } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
-import { useBusy } from '@/composables/useBusy'
 
 const emptyForm = () => ({ password: '', confirmPassword: '' })
 

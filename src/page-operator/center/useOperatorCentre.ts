@@ -1,13 +1,13 @@
 import { computed, reactive, ref } from 'vue'
 import { core } from '@/core'
-import { toInteger } from '@/shared/values'
 import { copyText } from '@/platform/device'
 import { onPullDownRefresh, onShow } from '@/platform/pages'
-import { decimals } from '@/utils/texts/numberText'
 import { applyStates } from '@/shared/operators'
-import { resumeSections } from '../profile'
+import { toInteger } from '@/shared/values'
+import { decimals } from '@/utils/texts/numberText'
 import type { FoundUser } from '../operator.dto'
 import { useOperatorWrite } from '../operatorRequests'
+import { resumeSections } from '../profile'
 import { gradeOf, useOwnRecord } from '../useOwnRecord'
 
 const tags: Record<number, { text: string, color: string }> = {

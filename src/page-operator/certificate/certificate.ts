@@ -1,9 +1,9 @@
-import { siteDate } from '@/shared/siteTime'
 import { createPoster } from '@/platform/poster'
+import { siteDate } from '@/shared/siteTime'
 import { siteConfig } from '@/siteConfig'
-import { gradeOf } from '../useOwnRecord'
-import { certificateNumber } from '../profile'
 import type { OperatorCentre } from '../operator.dto'
+import { certificateNumber } from '../profile'
+import { gradeOf } from '../useOwnRecord'
 
 /** px */
 const WIDTH = 600

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { usePagedList } from '@/composables/usePagedList'
 import type { RowsPage } from '../operator.dto'
 
 const PAGE_SIZE = 20

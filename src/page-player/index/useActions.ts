@@ -1,9 +1,9 @@
 import { computed, reactive, watch } from 'vue'
+import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
 import { requireSignIn } from '@/utils/signIn/requireSignIn'
-import { useDelay } from '@/composables/useDelay'
 import type { OpenPanel } from './usePanels'
 import type { Player } from './usePlayer'
 

@@ -1,14 +1,14 @@
 import { ref, watch } from 'vue'
 import { core } from '@/core'
-import { toInteger } from '@/shared/values'
 import { useEvent } from '@/platform/events'
 import { onceOnTop, onHide, onLoad, onUnload, usePage } from '@/platform/pages'
+import { toInteger } from '@/shared/values'
 import { PLAY_LIST_KEY, playerStateKey } from '@/utils/media/shortVideos'
 import type { PlayerReply, ShortVideo } from '../player.dto'
 import { emptyList, isComplete, restored, toKeep, withRequested, without, type PlayMode, type StoredPlayerState } from './playList'
 import { useChannels } from './useChannels'
-import { useVideoNavigation } from './useVideoNavigation'
 import type { OpenPanel } from './usePanels'
+import { useVideoNavigation } from './useVideoNavigation'
 import { useVideoRecords } from './useVideoRecords'
 
 /** The player of a single video (for example from a chat), of the channels, or of an author's list. */

@@ -1,6 +1,6 @@
 import { CREDIT_LOT } from '@/shared/creditLot'
-import type { PaymentOption, ProviderTradeData } from '../provider.dto'
 import { totalOf } from '../prices'
+import type { PaymentOption, ProviderTradeData } from '../provider.dto'
 
 export const creditName = ({ creditname }: Pick<ProviderTradeData, 'creditname'>) => creditname || '积分'
 

@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
-import { core } from '@/core'
-import { onLoad, usePage } from '@/platform/pages'
 import { useOwnPosition } from '@/composables/useOwnPosition'
 import { usePagedList } from '@/composables/usePagedList'
+import { core } from '@/core'
+import { onLoad, usePage } from '@/platform/pages'
 import type { RankedMember, RankingReply } from './ranking.dto'
 
 const ONE_PAGE = 1

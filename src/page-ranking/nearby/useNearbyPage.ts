@@ -1,7 +1,7 @@
 import { ref } from 'vue'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
-import { usePageData } from '@/composables/usePageData'
 import type { NearbyPage } from './nearby.dto'
 
 export function useNearbyPage() {

@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import type { Picture } from '@/core/uploads'
-import { useBusy } from '@/composables/useBusy'
 import type { NearbyPage, NearbyProfile } from './nearby.dto'
 
 /** The message for the first empty field. */

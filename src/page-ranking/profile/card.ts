@@ -1,5 +1,5 @@
-import { isRecord } from '@/shared/values'
 import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
+import { isRecord } from '@/shared/values'
 import type { CardFields, CardMember, CardProfile, Identity, Listed } from './profile.dto'
 
 /** Splits a text at ",", and takes a list as it is. */

@@ -1,13 +1,13 @@
 import { computed, ref, shallowRef } from 'vue'
 import { toggled } from '@/components/forms/CategoryCard/categories'
 import { core } from '@/core'
-import { parseRecord } from '@/shared/values'
 import { decoded } from '@/platform/decoded'
 import { emit } from '@/platform/events'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import type { SelectorGroup, SelectorInput } from './types'
+import { parseRecord } from '@/shared/values'
 import { calcSelectedCount, findSelectedItems } from './tree'
+import type { SelectorGroup, SelectorInput } from './types'
 
 declare module '@/platform/events' {
   interface AppEvents {

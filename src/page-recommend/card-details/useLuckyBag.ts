@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
+import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import { onHide, onShow, openPage } from '@/platform/pages'
-import { useDelay } from '@/composables/useDelay'
 import type { TaskDetailState } from './useTaskDetail'
 
 /** ms */

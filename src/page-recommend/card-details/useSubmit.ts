@@ -1,11 +1,11 @@
 import { computed } from 'vue'
+import { useBusy } from '@/composables/useBusy'
+import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import { holdMask } from '@/core/loadingMask'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
 import { onHide, onLoad } from '@/platform/pages'
-import { useBusy } from '@/composables/useBusy'
-import { useDelay } from '@/composables/useDelay'
 import { isRefusal } from '../planReply'
 import type { TaskDetailState } from './useTaskDetail'
 

@@ -1,9 +1,9 @@
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { taskStates } from '@/shared/recommendationTasks'
-import { useBusy } from '@/composables/useBusy'
-import { formatDateTime } from '@/utils/texts/dateText'
 import { confirmRecommendTask, sendTaskConfirmChatToInitiator } from '@/utils/recommendTaskConfirm'
+import { formatDateTime } from '@/utils/texts/dateText'
 import { confirmError, type Task } from '../task'
 
 /** Confirms tasks that others have submitted for the member's card. `reload` refreshes the list after a failure. */

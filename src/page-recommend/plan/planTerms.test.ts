@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { configOf, joinError, noticeOf, readTerms } from './planTerms'
 import { readPictures } from './pictures'
+import { configOf, joinError, noticeOf, readTerms } from './planTerms'
 
 const ready = { card_points: 10, user_points: 10, allow_card_pool: 1, authenticated: 1 }
 

@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow } from '@/platform/pages'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
-import { useBusy } from '@/composables/useBusy'
 import { isRefusal } from '../planReply'
 import { configOf, joinError, noticeOf, type PlanTerms, readTerms } from './planTerms'
 

@@ -1,5 +1,5 @@
-import { get } from '@/core/requests'
 import { isSuccess } from '@/core/replies'
+import { get } from '@/core/requests'
 import { parseRecord } from '@/shared/values'
 import { siteConfig } from '@/siteConfig'
 import { client, logs, type Transport } from '../client'

@@ -1,6 +1,6 @@
 import { shapeOf } from '@/core/shapes'
-import { parseRecord } from '@/shared/values'
 import { openSocket } from '@/platform/socket'
+import { parseRecord } from '@/shared/values'
 import type { Transport } from '../client'
 import type { CloseReport } from '../events'
 

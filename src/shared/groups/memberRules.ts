@@ -19,6 +19,8 @@ interface TargetMember {
 }
 
 export type MemberAction = 'remove' | 'mute' | 'set_admin' | 'cancel_admin' | 'mention'
+/** those that a list of members offers for each row */
+export type ManagedAction = Exclude<MemberAction, 'mention'>
 
 const isFounder = (group: GroupContext | undefined, uid: Id) => Number(group?.uid) > 0 && Number(group?.uid) === Number(uid)
 

@@ -1,6 +1,6 @@
+import type { ContactPage } from './contactsDirectory.dto'
 import { normalizeContactRevision, normalizeContactUid } from './format'
 import { CONTACTS_CACHE_PER_KEY_BYTES, utf8ByteLength } from './persistentCache'
-import type { ContactPage } from './contactsDirectory.dto'
 import type { ContactsState } from './state'
 
 /* A cache of pages in memory, limited in their number and size. */

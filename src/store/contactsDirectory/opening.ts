@@ -1,7 +1,7 @@
+import type { ContactsManifest, ContactsSegment } from './contactsDirectory.dto'
 import { contactRequestKey, createContactPage, normalizeContactLetter, validateContactsManifest, validateStoredContactPage, validateStoredContactsManifest } from './format'
 import { dropOtherRevisions, type MemoryPageCache, putCachedPage, touchCachedPage } from './memoryCache'
 import { persistContactsState } from './persistence'
-import type { ContactsManifest, ContactsSegment } from './contactsDirectory.dto'
 import { ContactsRequestError, errorRecord, toRequestError } from './requests'
 import { type ContactsRuntime, isOwnerCurrent, networkOwner, runWithRetry, takeRequestOwner } from './runtime'
 import { firstPageKeyForLetter, flattenContactPages } from './segments'

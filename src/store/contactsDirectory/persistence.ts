@@ -1,5 +1,5 @@
-import { CONTACTS_CACHE_MAX_MANIFEST_PAGES, type ContactsWriteResult } from './persistentCache'
 import type { ContactPage, StoredContactsManifest } from './contactsDirectory.dto'
+import { CONTACTS_CACHE_MAX_MANIFEST_PAGES, type ContactsWriteResult } from './persistentCache'
 import { type ContactsRuntime, isOwnerCurrent, queueStorageWork, takeRequestOwner } from './runtime'
 import type { ContactsState } from './state'
 

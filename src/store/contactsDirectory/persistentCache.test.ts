@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { storage } from '@/platform/storage'
-import { ContactsPersistentCache, contactsStorageChecksum } from './persistentCache'
 import type { ContactPage } from './contactsDirectory.dto'
+import { ContactsPersistentCache, contactsStorageChecksum } from './persistentCache'
 
 const page = (letter: string, revision = '345', uid = 12, size = 10): ContactPage => ({
   key: `${uid}:${revision}:${letter}:i`,

@@ -1,8 +1,8 @@
 import { byteLength } from '@/core/byteLength'
-import { isRecord } from '@/shared/values'
 import { storage as platformStorage } from '@/platform/storage'
-import { normalizeContactUid } from './format'
+import { isRecord } from '@/shared/values'
 import type { ContactPage, StoredContactsManifest } from './contactsDirectory.dto'
+import { normalizeContactUid } from './format'
 
 /* Stores the directory on the phone within a size limit. Each value has a checksum; damaged values count as missing. */
 

@@ -1,8 +1,8 @@
 import { CallFailed } from '@/core/callFailed'
-import { get } from '@/core/requests'
 import { isServerReply } from '@/core/replies'
-import { ContactsValidationError } from './format'
+import { get } from '@/core/requests'
 import type { ContactsManifest, ContactsRefusal, ContactsWindow } from './contactsDirectory.dto'
+import { ContactsValidationError } from './format'
 
 interface ErrorFlags {
   /** The request may succeed if it is repeated. */

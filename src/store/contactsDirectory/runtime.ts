@@ -1,7 +1,7 @@
 import { promiseTimeout, useTimeoutFn } from '@vueuse/core'
+import type { ContactPage } from './contactsDirectory.dto'
 import { CONTACTS_MEMORY_CACHE_MAX_BYTES, CONTACTS_MEMORY_CACHE_MAX_PAGES, type MemoryPageCache, trimPageCache } from './memoryCache'
 import { type CacheOptions, ContactsPersistentCache, type ContactsStorageAdapter } from './persistentCache'
-import type { ContactPage } from './contactsDirectory.dto'
 import { apiGet, cancelledRequest, isRetriableError } from './requests'
 import { type ContactsLane, type ContactsScheduledTask, ContactsRequestScheduler } from './scheduler'
 import { type ContactsState, mutations } from './state'

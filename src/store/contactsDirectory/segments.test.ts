@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { createContactPage } from './format'
 import type { ContactPage } from './contactsDirectory.dto'
+import { createContactPage } from './format'
 import { adjacentBucket, firstPageKeyForLetter, flattenContactPages, mergeContactPageKeys } from './segments'
 
 function page(letter: string, from: number, to: number, { revision = '1', name = 'x', afterFuid = 0 } = {}): ContactPage {

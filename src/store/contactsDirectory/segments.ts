@@ -1,6 +1,6 @@
 import { type CompactContactRow, expandRow, sortCompact } from '@/shared/contactsCompact'
-import { contactPageKey, ContactsValidationError, normalizeContactLetter } from './format'
 import type { ContactPage, ContactRenderRow, ContactsBucket, ContactsSegment } from './contactsDirectory.dto'
+import { contactPageKey, ContactsValidationError, normalizeContactLetter } from './format'
 
 /* A segment is the part of the directory that is displayed: a few consecutive pages, however many friends there are. */
 

@@ -1,5 +1,5 @@
-import { CONTACTS_DEFAULT_PAGE_SIZE, CONTACTS_MAX_PAGE_SIZE } from './format'
 import type { ContactRenderRow, ContactsSegment, StoredContactsManifest } from './contactsDirectory.dto'
+import { CONTACTS_DEFAULT_PAGE_SIZE, CONTACTS_MAX_PAGE_SIZE } from './format'
 import type { ContactsErrorRecord } from './requests'
 import { flattenContactPages } from './segments'
 

@@ -1,8 +1,8 @@
 import { core } from '@/core'
-import type { ChatMessage } from '@/shared/chat'
-import { isRecord } from '@/shared/values'
 import { findArticleLink, isArticleLink } from '@/core/wechatArticle'
+import type { ChatMessage } from '@/shared/chat'
 import { stripTags, unescapeHtml } from '@/shared/chat/markup'
+import { isRecord } from '@/shared/values'
 import { messageOf } from './messageOf'
 import { postIntoChat } from './postIntoChat'
 

@@ -1,6 +1,6 @@
-import { findMeetings, MAX_MEETINGS_PER_MESSAGE, normalizeLineEndings, type Segment } from './meetingNumbers'
 import { decodeEntities, stripTags } from '@/shared/chat/markup'
 import { isMedia, OpenElements, tokens } from './markupTokens'
+import { findMeetings, MAX_MEETINGS_PER_MESSAGE, normalizeLineEndings, type Segment } from './meetingNumbers'
 
 /** One visible line of a message. */
 export interface MeetingLine {

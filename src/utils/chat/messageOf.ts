@@ -1,5 +1,5 @@
-import type { ChatMessage } from '@/shared/chat'
 import { shapeOf } from '@/core/shapes'
+import type { ChatMessage } from '@/shared/chat'
 import { isRecord } from '@/shared/values'
 
 const shape = shapeOf<ChatMessage>()

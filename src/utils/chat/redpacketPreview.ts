@@ -1,8 +1,8 @@
-import type { ChatMessage, MessageSpecial } from '@/shared/chat'
-import { isRecord, parseRecord } from '@/shared/values'
 import { decoded } from '@/platform/decoded'
-import { packetName } from '@/utils/money/redpacket'
+import type { ChatMessage, MessageSpecial } from '@/shared/chat'
 import { unescapeHtml } from '@/shared/chat/markup'
+import { isRecord, parseRecord } from '@/shared/values'
+import { packetName } from '@/utils/money/redpacket'
 import type { GrabRecord } from './chat.dto'
 
 const PREVIEW_TAG = '【Orvane红包】'

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
-import { upload } from '@/core/uploads'
 import { toast } from '@/core/replies'
+import { upload } from '@/core/uploads'
 import { uploadScreenshotsSerially } from './serialUpload'
 
 vi.mock('@/core/uploads', () => ({ upload: vi.fn() }))

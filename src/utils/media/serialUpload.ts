@@ -1,7 +1,7 @@
 import { CallFailed } from '@/core/callFailed'
-import type { UploadResult } from '@/core/uploads.dto'
 import { toast } from '@/core/replies'
 import { upload } from '@/core/uploads'
+import type { UploadResult } from '@/core/uploads.dto'
 import { chooseImages } from '@/platform/media'
 
 export function pickUploadedPath(result: Partial<UploadResult> | null | undefined): string {

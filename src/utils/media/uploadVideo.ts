@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import type { UploadResult } from '@/core/uploads.dto'
 import type { Picture, UploadOptions } from '@/core/uploads'
+import type { UploadResult } from '@/core/uploads.dto'
 import type { ChosenFile } from '@/platform/media'
 
 interface SentVideo extends UploadResult {

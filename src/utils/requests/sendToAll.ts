@@ -1,13 +1,13 @@
 import { core } from '@/core'
-import { kinds } from '@/shared/chat'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/shared/values'
 import { emit } from '@/platform/events'
 import { newId } from '@/platform/newId'
+import { kinds } from '@/shared/chat'
 import { plainTextToChatHtml } from '@/shared/chat/chatText'
-import { failReasonOf } from './failReason'
+import { isRecord } from '@/shared/values'
 import { pause } from '@/utils/pause'
+import { failReasonOf } from './failReason'
 
 interface Part {
   highmode: number

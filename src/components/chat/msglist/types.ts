@@ -1,5 +1,5 @@
-import type { ChatMessage } from '@/shared/chat'
 import type { Rect } from '@/platform/frame'
+import type { ChatMessage } from '@/shared/chat'
 
 export interface TransferValue {
   amount: number | string

@@ -1,11 +1,11 @@
 import { computed, ref, watch } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
-import type { ChatMessage } from '@/shared/chat'
 import { answeredCard, cardOf } from '@/core/messageCards'
 import type { ContactExchangeValue } from '@/core/messageCards.dto'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
-import { useBusy } from '@/composables/useBusy'
+import type { ChatMessage } from '@/shared/chat'
 import { useMessageRow } from './row'
 
 interface ExchangeReply extends ServerReply {

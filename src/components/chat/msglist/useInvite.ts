@@ -1,12 +1,12 @@
 import { computed } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
-import type { ChatMessage } from '@/shared/chat'
 import { holdMask } from '@/core/loadingMask'
 import { answeredCard, cardOf } from '@/core/messageCards'
 import type { OperatorInvite } from '@/core/messageCards.dto'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
-import { useBusy } from '@/composables/useBusy'
+import type { ChatMessage } from '@/shared/chat'
 import { useMessageRow } from './row'
 
 const answers = {

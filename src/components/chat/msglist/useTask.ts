@@ -1,11 +1,11 @@
 import { computed } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
-import type { ChatMessage } from '@/shared/chat'
 import { type MessageCard, answeredCard, cardOf } from '@/core/messageCards'
 import type { TaskNotice } from '@/core/messageCards.dto'
 import { emit } from '@/platform/events'
+import type { ChatMessage } from '@/shared/chat'
 import { isDisputed, taskStates } from '@/shared/recommendationTasks'
-import { useBusy } from '@/composables/useBusy'
 import { confirmRecommendTask, sendTaskConfirmChatToInitiator } from '@/utils/recommendTaskConfirm'
 import { useMessageRow } from './row'
 

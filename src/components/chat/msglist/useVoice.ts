@@ -1,8 +1,8 @@
 import { onScopeDispose, ref } from 'vue'
 import { core } from '@/core'
-import { voiceStates } from '@/shared/chat'
 import { onHide } from '@/platform/pages'
 import { playVoice, type Voice } from '@/platform/voicePlayer'
+import { voiceStates } from '@/shared/chat'
 
 /** Plays a single voice message outside its conversation, in a forwarded record or among the member's favourites. */
 export function useVoice(address: () => string) {

@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
-import { core } from '@/core'
-import type { Picture } from '@/core/uploads'
 import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
+import { core } from '@/core'
+import type { Picture } from '@/core/uploads'
 import { type KnownRow, type MediaRow, type MediaRowsOptions, useMediaRows } from '../MediaRows/useMediaRows'
 
 interface CourseFormOptions<Own, Item> extends MediaRowsOptions<Own> {

@@ -1,10 +1,10 @@
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
+import { type Send, type Upload, useUploads } from '@/composables/useUploads'
 import { core } from '@/core'
 import type { Picture } from '@/core/uploads'
 import { chooseFiles, chooseImages, type ChosenFile, chooseVideo } from '@/platform/media'
 import { videoInfo } from '@/platform/videos'
 import { uploadVideo } from '@/utils/media/uploadVideo'
-import { type Send, type Upload, useUploads } from '@/composables/useUploads'
 import { useVoices } from './useVoices'
 
 type MediaKind = 'text' | 'image' | 'video' | 'voice' | 'file'

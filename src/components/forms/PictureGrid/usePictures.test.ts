@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
-import { effectScope } from 'vue'
 import { expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { CallFailed } from '@/core/callFailed'
 import type { UploadResult } from '@/core/uploads.dto'
 import { usePictures } from './usePictures'

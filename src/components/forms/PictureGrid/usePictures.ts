@@ -1,8 +1,8 @@
 import { computed, shallowRef } from 'vue'
+import { type Send, storedUpload, type Upload, useUploads } from '@/composables/useUploads'
 import { core } from '@/core'
 import type { UploadResult } from '@/core/uploads.dto'
 import { chooseImages, type ChosenFile } from '@/platform/media'
-import { type Send, storedUpload, type Upload, useUploads } from '@/composables/useUploads'
 
 interface PicturesOptions {
   most?: number

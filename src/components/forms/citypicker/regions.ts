@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import { isRecord } from '@/shared/values'
 import { request } from '@/platform/http'
+import { isRecord } from '@/shared/values'
 
 export interface Region {
   province: string

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
-import { core } from '@/core'
 import { loadRegions, type RegionNode } from '@/components/forms/citypicker/regions'
+import { core } from '@/core'
 
 const country = '全国'
 const wholeProvince = '全市'

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { usePagedList } from '@/composables/usePagedList'
 import type { BlockProps } from './blockProps'
 import type { GoodsParams } from './params'
 import type { DiyGoods, DiyGoodsPage } from './qamDiy.dto'

@@ -1,11 +1,11 @@
 import { useIntervalFn } from '@vueuse/core'
 import { reactive, ref, shallowRef, watch } from 'vue'
+import { useOwnPosition } from '@/composables/useOwnPosition'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { useOwnPosition } from '@/composables/useOwnPosition'
-import { usePagedList } from '@/composables/usePagedList'
 import type { NearbyMember, NearData, NearsReply } from './nears.dto'
 
 /** With more rows than this the member has scrolled on. */

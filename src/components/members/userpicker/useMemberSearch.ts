@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { core } from '@/core'
 import type { GroupMember } from '@/core/groups/groups.dto'
-import { useLatestRequest } from '@/composables/useLatestRequest'
 
 interface SearchReply { members?: GroupMember[] }
 

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
+import type { Moment, MomentShareInfo } from '@/components/moments/moment/moment.dto'
 import { normalizePics } from '@/components/moments/moment/pictures'
 import { postMoment } from '@/components/moments/moment/postMoment'
-import type { Moment, MomentShareInfo } from '@/components/moments/moment/moment.dto'
 import { MAX_PICTURES, shareCardOf, shareInfoOf, emptyShareInfo } from '@/components/moments/moment/shareInfo'
 import type { ShareItem } from '@/components/sheets/share/ShareSheet.vue'
 import { shareWithSystem } from '@/components/sheets/share/systemShare'

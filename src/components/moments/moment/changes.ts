@@ -1,5 +1,5 @@
-import { emit, useEvent } from '@/platform/events'
 import type { PagedRows } from '@/composables/usePagedList'
+import { emit, useEvent } from '@/platform/events'
 import type { Moment } from './moment.dto'
 
 type Counts = Pick<Moment, 'praise' | 'praised' | 'pralog' | 'comment' | 'comments' | 'status' | 'insquare'>

@@ -1,13 +1,13 @@
 import { describe, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
+import { core } from '@/core'
 import { praiseMoment } from './actions'
 import { useMomentChanges } from './changes'
+import type { Moment } from './moment.dto'
 import { displayMomentNick } from './names'
 import { normalizePics, resolveSingleSize } from './pictures'
 import { shareInfoOf } from './shareInfo'
-import type { Moment } from './moment.dto'
-import { core } from '@/core'
-import { usePagedList } from '@/composables/usePagedList'
 
 it.each([
   [' 陈默 ', 7, '陈默'],

@@ -1,7 +1,7 @@
 import { core } from '@/core'
 import { htmlToPlainText } from '@/shared/chat/chatText'
-import { normalizePics } from './pictures'
 import type { Moment, MomentShareCard, MomentShareInfo } from './moment.dto'
+import { normalizePics } from './pictures'
 
 const MAX_TITLE_LENGTH = 100
 export const MAX_PICTURES = 9

@@ -1,11 +1,11 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
+import { useDelay } from '@/composables/useDelay'
+import { useOverlay } from '@/composables/useOverlay'
 import { core } from '@/core'
 import { useEvent } from '@/platform/events'
 import { preparePage } from '@/platform/pages'
 import { closeSurfaces } from '@/platform/ui'
 import { qamsocket, type IncomingCallInvite } from '@/qamsocket'
-import { useDelay } from '@/composables/useDelay'
-import { useOverlay } from '@/composables/useOverlay'
 
 /** ms after which an unanswered call is refused */
 const RING_TIMEOUT = 30_000

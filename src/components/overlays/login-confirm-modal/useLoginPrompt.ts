@@ -1,4 +1,6 @@
 import { computed, onMounted, onUnmounted, ref, shallowRef } from 'vue'
+import { useLatestRequest } from '@/composables/useLatestRequest'
+import { useOverlay } from '@/composables/useOverlay'
 import { core } from '@/core'
 import type { AuthNav, LoginConfirmRequest } from '@/core/loginPrompt'
 import { registerLoginConfirmModal } from '@/core/loginPrompt'
@@ -6,8 +8,6 @@ import { inPlace } from '@/core/openModes'
 import { topPage } from '@/platform/pages'
 import { providers } from '@/platform/signInProviders'
 import { keepDocuments, type SignInDocuments } from '@/utils/signIn/signInDocuments'
-import { useLatestRequest } from '@/composables/useLatestRequest'
-import { useOverlay } from '@/composables/useOverlay'
 
 interface DocumentsReply {
   agreement?: string | null

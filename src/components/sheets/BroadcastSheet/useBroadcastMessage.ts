@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
+import { usePictures } from '@/components/forms/PictureGrid/usePictures'
 import { core } from '@/core'
 import type { Broadcast } from '@/utils/requests/sendToAll'
-import { usePictures } from '@/components/forms/PictureGrid/usePictures'
 
 export const MAX_TEXT_LENGTH = 1000
 

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
-import { core } from '@/core'
 import { useBusy } from '@/composables/useBusy'
+import { core } from '@/core'
 
 export interface Mentor {
   uid: number

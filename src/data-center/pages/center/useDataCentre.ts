@@ -2,8 +2,8 @@ import { reactive, ref } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
-import { getTodayStr } from '@/utils/texts/dateText'
 import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
+import { getTodayStr } from '@/utils/texts/dateText'
 import { type CentreNodeRow, type CentreUser, readNodes, readUser } from './figures'
 
 export const tabs = [

@@ -1,5 +1,5 @@
-import type { ChatMessage } from '@/shared/chat'
 import type { ServerReply } from '@/core/reply.dto'
+import type { ChatMessage } from '@/shared/chat'
 import type { ShortcutMenuItem } from '../menus/chatMenus.dto'
 
 /** The other member of a private chat. */

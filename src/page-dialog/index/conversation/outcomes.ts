@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
 import { emitInTabs } from '@/core/browserTabs'
+import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
 import type { ChatMessage, DialogType } from '@/shared/chat'
 import type { PostPlace } from './previews'
 import { failMessage, settleMessage } from './rows'

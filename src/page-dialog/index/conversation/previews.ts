@@ -1,6 +1,6 @@
-import type { ChatMessage, DialogType } from '@/shared/chat'
 import { emitInTabs } from '@/core/browserTabs'
 import { emit } from '@/platform/events'
+import type { ChatMessage, DialogType } from '@/shared/chat'
 import { previewText } from '@/shared/chat/previewText'
 import { formatRedpacketSimpleContent, isRedpacketUnclaimed } from '@/utils/chat/redpacketPreview'
 import type { ConversationRecord } from './types'

@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import { type ConversationCache, conversationCacheKey, unsentConversations } from '@/core/conversationCache'
 import { runInOneTab } from '@/core/browserTabs'
+import { type ConversationCache, conversationCacheKey, unsentConversations } from '@/core/conversationCache'
 import { emit } from '@/platform/events'
 import { resumeMessage } from './mediaOutbox'
 import { newConversation } from './newConversation'

@@ -1,7 +1,7 @@
 import { type ChatMessage, kinds, voiceStates } from '@/shared/chat'
+import { htmlToPlainText } from '@/shared/chat/chatText'
 import { isRecalled } from '@/shared/chat/forwardRules'
 import { isRecord } from '@/shared/values'
-import { htmlToPlainText } from '@/shared/chat/chatText'
 import type { PostApi } from './conversation.dto'
 import type { MediaUpload } from './uploads'
 

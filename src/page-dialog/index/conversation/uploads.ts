@@ -1,10 +1,10 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import type { ChatMessage } from '@/shared/chat'
 import type { UploadResult } from '@/core/uploads.dto'
 import { emit } from '@/platform/events'
 import { keepFile, keptFile, removeKeptFile } from '@/platform/keptFiles'
 import { type CompressOptions, compressPicture } from '@/platform/pictures'
+import type { ChatMessage } from '@/shared/chat'
 
 /** How the file of a message is uploaded. */
 export interface MediaUpload {

@@ -1,9 +1,9 @@
 import { watch } from 'vue'
+import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import { draftKey } from '@/core/conversationCache'
 import { emit } from '@/platform/events'
 import { onHide, onUnload } from '@/platform/pages'
-import { useDelay } from '@/composables/useDelay'
 import type { Conversation } from './useConversation'
 
 /** milliseconds after the last change */

@@ -1,7 +1,7 @@
 import { nextTick, watch } from 'vue'
 import { core } from '@/core'
-import { isOffline } from '@/utils/connection'
 import { readCard } from '@/core/messageCards'
+import { isOffline } from '@/utils/connection'
 import { pause } from '@/utils/pause'
 import type { HistoryPage } from './conversation.dto'
 import { withoutCleared } from './loadedRows'

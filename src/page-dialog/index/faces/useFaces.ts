@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
-import { kinds } from '@/shared/chat'
 import { chooseImages } from '@/platform/media'
 import { compressPicture } from '@/platform/pictures'
+import { kinds } from '@/shared/chat'
 import type { Conversation } from '../conversation/useConversation'
 import type { FaceSets, MyFace } from './faces.dto'
 

@@ -1,8 +1,8 @@
 import type { ChatMessage } from '@/shared/chat'
 import { kinds } from '@/shared/chat'
+import { htmlToPlainText } from '@/shared/chat/chatText'
 import { isRecalled } from '@/shared/chat/forwardRules'
 import { positiveInteger } from '@/shared/positiveInteger'
-import { htmlToPlainText } from '@/shared/chat/chatText'
 
 interface Person {
   uid: number

@@ -1,7 +1,7 @@
 import { useIntervalFn } from '@vueuse/core'
 import { watch } from 'vue'
-import { buildMuteText, isWithinSchedule } from '@/shared/groups/muteSchedule'
 import { onHide, onShow } from '@/platform/pages'
+import { buildMuteText, isWithinSchedule } from '@/shared/groups/muteSchedule'
 import type { Conversation } from '../conversation/useConversation'
 import { refreshGroup } from './refreshGroup'
 

@@ -1,7 +1,7 @@
-import { kinds } from '@/shared/chat'
 import { type ChosenFile, chooseImages } from '@/platform/media'
 import { type CompressOptions, pictureSize } from '@/platform/pictures'
 import { openSurface } from '@/platform/ui'
+import { kinds } from '@/shared/chat'
 import type { Conversation } from '../conversation/useConversation'
 import PictureReview from './PictureReview.vue'
 

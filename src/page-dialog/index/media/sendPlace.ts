@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import { kinds } from '@/shared/chat'
 import type { Place } from '@/platform/location'
+import { kinds } from '@/shared/chat'
 import { useRootStore } from '@/store/root'
 import { announcePost, postPlace } from '../conversation/previews'
 import type { Conversation } from '../conversation/useConversation'

@@ -1,6 +1,6 @@
-import { kinds } from '@/shared/chat'
 import { chooseVideo as pickVideo } from '@/platform/media'
 import { videoInfo } from '@/platform/videos'
+import { kinds } from '@/shared/chat'
 import type { Conversation } from '../conversation/useConversation'
 import { uploadSource } from './sendPictures'
 

@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import { isRecord } from '@/shared/values'
 import { openCashier } from '@/utils/money/cashier'
 import type { OrderReply } from '@/utils/money/cashier.dto'
-import { useBusy } from '@/composables/useBusy'
 import type { ConversationRecord } from '../conversation/types'
 
 /** A subscription for the group tools. */

@@ -1,12 +1,12 @@
 import { computed, ref, shallowRef, watch } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { openBrowser } from '@/platform/device'
 import { showModal } from '@/platform/ui'
-import { useBusy } from '@/composables/useBusy'
 import { useOpenConversation } from '../screen/openConversation'
-import { movedMenu, shortcutMenus } from './menus'
 import type { ShortcutMenuItem } from './chatMenus.dto'
+import { movedMenu, shortcutMenus } from './menus'
 import { useGroupTools } from './useGroupTools'
 
 export function useMenus() {

@@ -1,7 +1,7 @@
 // @unocss-include: the icons are named here only
 import { core } from '@/core'
-import { type ChatMessage, kinds } from '@/shared/chat'
 import type { ServerReply } from '@/core/reply.dto'
+import { type ChatMessage, kinds } from '@/shared/chat'
 import { htmlToPlainText } from '@/shared/chat/chatText'
 import { previewText } from '@/shared/chat/previewText'
 import { cancelMessage, recallModeOf } from '../conversation/recalling'

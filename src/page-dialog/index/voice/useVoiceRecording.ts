@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
-import { kinds } from '@/shared/chat'
 import { CaptureFailed, type CaptureProblem } from '@/platform/capture'
 import { onHide } from '@/platform/pages'
 import { type Recording, canRecord, useRecorder } from '@/platform/recorder'
+import { kinds } from '@/shared/chat'
 import { VOICE_MAX_SEC } from '@/utils/chat/voiceLimits'
 import type { Conversation } from '../conversation/useConversation'
 

@@ -1,6 +1,6 @@
 import { isRecord } from '@/shared/values'
-import { GLOBAL_FANS_MAX_ROWS, GLOBAL_FANS_PROTOCOL_VERSION } from './protocol'
 import type { GlobalFansMode, GlobalFansRow, GlobalFansSyncState } from './globalFans.dto'
+import { GLOBAL_FANS_MAX_ROWS, GLOBAL_FANS_PROTOCOL_VERSION } from './protocol'
 
 export const GLOBAL_FANS_CACHE_VERSION = 1
 

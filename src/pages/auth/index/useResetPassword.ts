@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
-import { core } from '@/core'
 import { useCodeButton } from '@/composables/useCodeButton'
+import { core } from '@/core'
 import { isMobileNumber } from '@/utils/signIn/userNames'
 import type { SignInState } from './signInState'
 import type { useSubmit } from './useSubmit'

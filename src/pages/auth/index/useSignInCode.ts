@@ -1,6 +1,6 @@
 import type { useSliderCheck } from '@/components/forms/SliderCheck/useSliderCheck'
-import type { ServerReply } from '@/core/reply.dto'
 import { useCodeButton } from '@/composables/useCodeButton'
+import type { ServerReply } from '@/core/reply.dto'
 import type { SignInState } from './signInState'
 import type { useSubmit } from './useSubmit'
 

@@ -1,11 +1,11 @@
 import { core } from '@/core'
 import { resolveMemberQrcodeUid } from '@/core/memberCard'
 import { safePeerLink } from '@/core/peerLink'
-import { positiveInteger } from '@/shared/positiveInteger'
 import { decoded } from '@/platform/decoded'
 import { onLoad } from '@/platform/pages'
 import { pushClientId } from '@/platform/push'
 import { storage } from '@/platform/storage'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { useRootStore } from '@/store/root'
 import type { SignInState } from './signInState'
 

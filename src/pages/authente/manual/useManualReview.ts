@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
-import { core } from '@/core'
 import { useBusy } from '@/composables/useBusy'
 import { useDelayedBack } from '@/composables/useDelayedBack'
 import { useUnsaved } from '@/composables/useUnsaved'
+import { core } from '@/core'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
 import { mainland, regions } from './reviewRegions'
 

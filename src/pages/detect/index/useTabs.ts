@@ -1,8 +1,8 @@
 import { nextTick, reactive, ref } from 'vue'
+import { useTitledList } from '@/composables/useTitledList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
-import { useTitledList } from '@/composables/useTitledList'
 import type { DetectPage, DetectRows } from './detect.dto'
 
 export type TabKey = keyof DetectRows

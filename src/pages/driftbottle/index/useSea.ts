@@ -1,12 +1,12 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { useBusy } from '@/composables/useBusy'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import { currentPosition } from '@/platform/location'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
-import { requireSignIn } from '@/utils/signIn/requireSignIn'
-import { useBusy } from '@/composables/useBusy'
 import { postOnce } from '@/utils/requests/postOnce'
-import { usePageData } from '@/composables/usePageData'
+import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import type { BottlePage, DriftBottleBoard, PickedBottle, ThrownBottle } from '../driftbottle.dto'
 
 /** The rest of a daily limit. */

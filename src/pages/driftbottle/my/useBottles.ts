@@ -1,10 +1,10 @@
 import { computed, ref, watch } from 'vue'
-import { core } from '@/core'
-import type { ServerReply } from '@/core/reply.dto'
-import { onShow } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { usePagedList } from '@/composables/usePagedList'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
+import { onShow } from '@/platform/pages'
 import type { BottleAccount, BottlePage, BottleWishes, LoggedBottle, ThrownBottle } from '../driftbottle.dto'
 
 const asPart = { method: 'POST', stay: true } as const

@@ -1,14 +1,14 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { useBusy } from '@/composables/useBusy'
+import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { positiveInteger } from '@/shared/positiveInteger'
 import type { ServerReply } from '@/core/reply.dto'
 import { useEvent } from '@/platform/events'
 import { onLoad, usePage } from '@/platform/pages'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { useRootStore } from '@/store/root'
 import { reconcileContactsAfterServerSuccess } from '@/utils/members/contactsReconcile'
-import { useBusy } from '@/composables/useBusy'
-import { useUnsaved } from '@/composables/useUnsaved'
 
 /** The relation between two members. */
 interface Relation {

@@ -1,7 +1,7 @@
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import { emit, useEvent } from '@/platform/events'
 import { onShow } from '@/platform/pages'
-import { usePageData } from '@/composables/usePageData'
 import type { FriendNews } from './friendNews.dto'
 
 export function useNews() {

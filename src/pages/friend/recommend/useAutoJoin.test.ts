@@ -1,5 +1,5 @@
-import { effectScope, type EffectScope, ref } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, type EffectScope, ref } from 'vue'
 import { core } from '@/core'
 import { translateBlocker } from './autoJoinTally'
 import { type AutoJoin, useAutoJoin } from './useAutoJoin'

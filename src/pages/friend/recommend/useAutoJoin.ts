@@ -1,11 +1,11 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
-import { core } from '@/core'
-import { isRecord } from '@/shared/values'
 import { useDelay } from '@/composables/useDelay'
 import { useLatestRequest } from '@/composables/useLatestRequest'
+import { core } from '@/core'
+import { isRecord } from '@/shared/values'
 import { pause } from '@/utils/pause'
-import type { JoiningPreview, JoiningReply, JoiningSummary } from './friendRecommend.dto'
 import { maxAutoJoinSelection, newTally, readResult, readSummary, tallyLines, translateBlocker } from './autoJoinTally'
+import type { JoiningPreview, JoiningReply, JoiningSummary } from './friendRecommend.dto'
 
 interface JoinOffer {
   uids: number[]

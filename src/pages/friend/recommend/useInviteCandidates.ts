@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
+import { useFriendCandidates } from '@/composables/useFriendCandidates'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
 import { regroupByLetter } from '@/utils/members/contactLetters'
-import { useFriendCandidates } from '@/composables/useFriendCandidates'
 import type { FriendLabelChoice, InviteCandidate, InviteCandidatesReply, SelectAllQuota } from './friendRecommend.dto'
 
 /** The letter of friends without one; sorted after "Z". */

@@ -1,8 +1,8 @@
 import { computed, ref, watch } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
-import { useBusy } from '@/composables/useBusy'
 import type { SelectAllQuota } from './friendRecommend.dto'
 import type { InviteCandidates } from './useInviteCandidates'
 

@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue'
-import { core } from '@/core'
-import { positiveInteger } from '@/shared/positiveInteger'
-import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/shared/values'
 import { useBusy } from '@/composables/useBusy'
 import { useFinish } from '@/composables/useFinish'
+import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
+import { positiveInteger } from '@/shared/positiveInteger'
+import { isRecord } from '@/shared/values'
 import type { BoundOperator } from './friendShare.dto'
 
 interface Binding {

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
-import { CallFailed } from '@/core/callFailed'
 import { useBusy } from '@/composables/useBusy'
 import { useDelay } from '@/composables/useDelay'
+import { CallFailed } from '@/core/callFailed'
 
 /** ms */
 const RETRY_DELAY = 5000

@@ -1,5 +1,5 @@
-import type { RedPacket } from '@/utils/money/redpacket.dto'
 import { isLuckyBag, packetName } from '@/utils/money/redpacket'
+import type { RedPacket } from '@/utils/money/redpacket.dto'
 
 type Packet = Pick<RedPacket, 'pay_asset' | 'gid' | 'status' | 'balance' | 'expire_hidden'>
 

@@ -1,8 +1,8 @@
 import { computed } from 'vue'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
 import { isLuckyBag } from '@/utils/money/redpacket'
-import { usePageData } from '@/composables/usePageData'
 import type { RedPacketDetail } from '../redpacket.dto'
 
 const DEFAULT_TITLE = '红包详情'

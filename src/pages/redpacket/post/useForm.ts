@@ -1,9 +1,9 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { toInteger } from '@/shared/values'
 import { onLoad, usePage } from '@/platform/pages'
-import { useDelay } from '@/composables/useDelay'
+import { toInteger } from '@/shared/values'
 import type { RedPacketPostData } from '../redpacket.dto'
 import type { PacketForm } from './packetForm'
 

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
-import { usePagedList } from '@/composables/usePagedList'
 import type { PacketRecord, PacketRecords } from '../redpacket.dto'
 
 /** The red packets of a group, for the managers of the group. */

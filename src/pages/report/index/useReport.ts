@@ -1,10 +1,10 @@
 import { reactive } from 'vue'
 import { usePictures } from '@/components/forms/PictureGrid/usePictures'
-import { core } from '@/core'
-import { onLoad } from '@/platform/pages'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
+import { core } from '@/core'
+import { onLoad } from '@/platform/pages'
 import type { ReportForm } from './report.dto'
 
 export const MAX_PICTURES = 9

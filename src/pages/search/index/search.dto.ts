@@ -1,5 +1,5 @@
-import type { Moment } from '@/components/moments/moment/moment.dto'
 import type { FormField } from '@/components/forms/diyform/fields'
+import type { Moment } from '@/components/moments/moment/moment.dto'
 
 interface MemberHit {
   uid: number

@@ -1,7 +1,7 @@
 import { useMomentChanges } from '@/components/moments/moment/changes'
+import { usePagedList, type ListPage } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { usePagedList, type ListPage } from '@/composables/usePagedList'
 import type { SearchHits, SearchKind, SearchReply } from './search.dto'
 
 export interface SearchQuery {

@@ -1,14 +1,14 @@
 import { core } from '@/core'
-import { formatDuration } from '@/shared/timeText'
 import { on } from '@/platform/events'
 import { keepAwake } from '@/platform/wakeLock'
 import { qamsocket } from '@/qamsocket'
 import type { CallSignal } from '@/qamsocket/events.dto'
+import { formatDuration } from '@/shared/timeText'
 import { onAccountChange } from '@/store/root'
-import { captureProblem, isAllowed } from './captureProblem'
-import { closeMedia, connectMedia, openMedia, prepareLine, receiveMedia, switches } from './callMedia'
 import type { CallRoomInfo } from '@/utils/calls/calls.dto'
 import { type CallMode, callSession as state, openCallPage, resetSession } from '@/utils/calls/session'
+import { closeMedia, connectMedia, openMedia, prepareLine, receiveMedia, switches } from './callMedia'
+import { captureProblem, isAllowed } from './captureProblem'
 
 interface CallStart {
   mode: CallMode

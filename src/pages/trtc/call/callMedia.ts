@@ -1,11 +1,11 @@
 import { core } from '@/core'
-import { parseRecord } from '@/shared/values'
 import { type CallLine, type CallMedia, type CallRoom, createCall } from '@/platform/call'
 import { type CallMessage, connectDirectly } from '@/platform/call/direct'
 import { enterRoom, loadService } from '@/platform/call/room'
 import type { CallSignal } from '@/qamsocket/events.dto'
-import { SocketSend } from '@/utils/chat/socketFrames'
+import { parseRecord } from '@/shared/values'
 import { callSession as state } from '@/utils/calls/session'
+import { SocketSend } from '@/utils/chat/socketFrames'
 
 interface LineListeners {
   /** `false` while the connection is lost and may return */

@@ -1,11 +1,11 @@
 import { computed, ref } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
-import { toInteger } from '@/shared/values'
 import { onBackPress, onLoad, onShow, onUnload, usePage } from '@/platform/pages'
 import { qamsocket } from '@/qamsocket'
-import { useBusy } from '@/composables/useBusy'
-import { callManager } from './callManager'
+import { toInteger } from '@/shared/values'
 import type { CallMode } from '@/utils/calls/session'
+import { callManager } from './callManager'
 
 /** The common part of both call pages: starts a call or shows the running one, and closes the page when the call ends. */
 export function useCallPage(mode: CallMode) {

@@ -3,9 +3,9 @@ import type { ShallowRef } from 'vue'
 import { core } from '@/core'
 import { isOwnServer } from '@/core/credentials'
 import { inPlace, onTop, relaunch } from '@/core/openModes'
-import { isRecord } from '@/shared/values'
 import { emit } from '@/platform/events'
 import { usePage } from '@/platform/pages'
+import { isRecord } from '@/shared/values'
 import { openCashier } from '@/utils/money/cashier'
 
 /** A message from a page of the site to the app. */

@@ -1,5 +1,5 @@
-import { shallowRef } from 'vue'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { shallowRef } from 'vue'
 import { core } from '@/core'
 import { openTestPage } from '@/platform/testing'
 import { useWebMessages } from './useWebMessages'

@@ -1,6 +1,6 @@
+import { normalizePics } from '@/components/moments/moment/pictures'
 import type { ChatMessage } from '@/shared/chat'
 import { isRecord, toInteger } from '@/shared/values'
-import { normalizePics } from '@/components/moments/moment/pictures'
 
 /** A shared link in a chat. Its addresses are untrusted, because another member has sent them. */
 export interface ShareCard {

@@ -3,8 +3,8 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow } from '@/platform/pages'
 import { providers, providerUserInfo, signInWithProvider, weixinProfile } from '@/platform/signInProviders'
-import type { useSignInConfig } from '../useSignInConfig'
 import type { SignInState } from '../signInState'
+import type { useSignInConfig } from '../useSignInConfig'
 import type { useBinding } from './useBinding'
 
 interface Services extends ReturnType<typeof useSignInConfig>, Pick<ReturnType<typeof useBinding>, 'ask'> {

@@ -1,6 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
-import { core } from '@/core'
 import { useDelay } from '@/composables/useDelay'
+import { core } from '@/core'
 
 const CACHE_KEY = 'SystemSplashData'
 /** ms before the pictures are downloaded, so that those on the screen load first */

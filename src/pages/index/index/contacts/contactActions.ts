@@ -1,7 +1,7 @@
 import { core } from '@/core'
-import type { ContactRow } from '@/shared/contactsCompact'
 import type { ServerReply } from '@/core/reply.dto'
 import { dial } from '@/platform/device'
+import type { ContactRow } from '@/shared/contactsCompact'
 
 export type ContactKind = 'phone' | 'wechat'
 

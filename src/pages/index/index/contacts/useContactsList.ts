@@ -1,9 +1,9 @@
 import { computed, watch, watchEffect } from 'vue'
+import { useLoadAllPages } from '@/composables/useLoadAllPages'
+import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import { type ContactRow, groupContactRows } from '@/shared/contactsCompact'
 import { useContactsStore } from '@/store/contacts'
-import { useLoadAllPages } from '@/composables/useLoadAllPages'
-import { usePagedList } from '@/composables/usePagedList'
 import type { ContactsPageReply } from './contacts.dto'
 
 /** The first page is small, so that it shows quickly. */

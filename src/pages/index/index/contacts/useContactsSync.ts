@@ -1,8 +1,8 @@
 import { computed, onScopeDispose, ref, type Ref, shallowRef, watch } from 'vue'
+import { useDelay } from '@/composables/useDelay'
 import { useEvent } from '@/platform/events'
 import { onHide, onShow } from '@/platform/pages'
 import { useContactsStore } from '@/store/contacts'
-import { useDelay } from '@/composables/useDelay'
 
 /** ms before the contacts are preloaded, because the home page has more urgent requests when it opens */
 const PRELOAD_DELAY = 1800

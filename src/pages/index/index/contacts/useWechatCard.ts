@@ -1,8 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { showActionSheet } from '@/platform/ui'
-import { useBusy } from '@/composables/useBusy'
 import { wechatCardShare } from '@/utils/chat/wechatCardShare'
 import { emitQrUpdated } from '@/utils/members/wechatQrNotice'
 

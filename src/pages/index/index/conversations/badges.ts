@@ -1,6 +1,6 @@
 import { core } from '@/core'
-import type { DialogRow } from '@/shared/chat'
 import { emit } from '@/platform/events'
+import type { DialogRow } from '@/shared/chat'
 import { useRootStore } from '@/store/root'
 import type { HomeRecord } from './conversations.dto'
 

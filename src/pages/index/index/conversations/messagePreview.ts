@@ -1,5 +1,5 @@
-import { parseRecord } from '@/shared/values'
 import { htmlToPlainText } from '@/shared/chat/chatText'
+import { parseRecord } from '@/shared/values'
 import { normalizeDialogRedpacketPreview } from '@/utils/chat/redpacketPreview'
 
 const courseTag = '【群课程】'

@@ -1,8 +1,8 @@
 import { core } from '@/core'
-import { type DialogRow, conversationKey } from '@/shared/chat'
 import { storage } from '@/platform/storage'
 import { qamsocket } from '@/qamsocket'
 import { mutedIdsKey } from '@/qamsocket/client'
+import { type DialogRow, conversationKey } from '@/shared/chat'
 import { findRow } from './rows'
 
 /** Stores the muted conversations, so that the socket client also stays silent for them right after the next start. */

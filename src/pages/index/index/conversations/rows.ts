@@ -1,7 +1,7 @@
 import { core } from '@/core'
-import { type DialogRow, conversationKey } from '@/shared/chat'
 import { covers, isPinned, linkPendingConversation, type MessageMark } from '@/core/pendingConversations'
 import { qamsocket } from '@/qamsocket'
+import { type DialogRow, conversationKey } from '@/shared/chat'
 import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
 import { hasDraft } from './drafts'
 import { formatMessagePreview } from './messagePreview'

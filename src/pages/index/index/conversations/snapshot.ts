@@ -1,8 +1,8 @@
-import { type DialogRow, isNotice } from '@/shared/chat'
 import { homeSnapshotKey } from '@/core/storageKeys'
 import { storage } from '@/platform/storage'
-import { shownRow } from './rows'
+import { type DialogRow, isNotice } from '@/shared/chat'
 import type { HomeRecord } from './conversations.dto'
+import { shownRow } from './rows'
 import type { DialogsSnapshot } from './types'
 
 const MAX_ROWS = 200

@@ -1,10 +1,10 @@
 import { computed, ref, shallowReactive, watch } from 'vue'
 import { core } from '@/core'
-import { type DialogRow, conversationKey } from '@/shared/chat'
 import { conversationCacheKey } from '@/core/conversationCache'
 import { isPinned, pendingConversationContext, removePendingConversationByKey } from '@/core/pendingConversations'
 import { siteText } from '@/core/siteTexts'
 import { emit } from '@/platform/events'
+import { type DialogRow, conversationKey } from '@/shared/chat'
 import { leaveGroup } from './leaveGroup'
 import type { Rows } from './useRows'
 

@@ -1,6 +1,6 @@
+import { useDelay } from '@/composables/useDelay'
 import { swallowNextClick } from '@/platform/longPress'
 import { onHide } from '@/platform/pages'
-import { useDelay } from '@/composables/useDelay'
 
 /** ms */
 const LONG_PRESS = 1000

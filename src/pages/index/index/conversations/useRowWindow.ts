@@ -1,6 +1,6 @@
 import { computed, type Ref, type ShallowRef } from 'vue'
-import { type DialogRow, conversationKey } from '@/shared/chat'
 import { useScrollWindow } from '@/composables/useScrollWindow'
+import { type DialogRow, conversationKey } from '@/shared/chat'
 import { isSameRow, shownRow } from './rows'
 
 /** px; the fixed height of a row */

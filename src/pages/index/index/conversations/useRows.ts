@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
-import type { DialogRow } from '@/shared/chat'
 import type { MessageMark } from '@/core/pendingConversations'
+import type { DialogRow } from '@/shared/chat'
 import { changedRow, findRow, hasCounted, withoutRow, withRowOnTop } from './rows'
 
 interface QueuedChange {

@@ -1,9 +1,9 @@
 import { watch, type Ref, type ShallowRef } from 'vue'
+import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import type { DialogRow } from '@/shared/chat'
-import { buildSnapshot, readSnapshot, storeSnapshot } from './snapshot'
-import { useDelay } from '@/composables/useDelay'
 import type { HomeRecord } from './conversations.dto'
+import { buildSnapshot, readSnapshot, storeSnapshot } from './snapshot'
 
 /** ms; one write for a burst of messages */
 const SAVE_DELAY = 1000

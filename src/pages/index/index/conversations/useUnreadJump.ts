@@ -1,6 +1,6 @@
 import { shallowRef, type ShallowRef } from 'vue'
-import { type DialogRow, conversationKey } from '@/shared/chat'
 import { showToast } from '@/platform/ui'
+import { type DialogRow, conversationKey } from '@/shared/chat'
 
 const isUnread = (row: DialogRow) => row.noread > 0
 

@@ -1,12 +1,12 @@
 import { nextTick, ref, watch } from 'vue'
 import { core } from '@/core'
-import { positiveInteger } from '@/shared/positiveInteger'
 import { rememberReferrer } from '@/core/referrer'
 import { returnAddress } from '@/core/signInReturn'
 import { decoded } from '@/platform/decoded'
 import { launchTarget } from '@/platform/launch'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { positiveInteger } from '@/shared/positiveInteger'
 
 /** ms before the login prompt, so that the page can appear first */
 const PROMPT_DELAY = 120

@@ -1,5 +1,5 @@
-import { effectScope, nextTick, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, nextTick, type EffectScope } from 'vue'
 import { core } from '@/core'
 import { request } from '@/platform/http'
 import { storage } from '@/platform/storage'

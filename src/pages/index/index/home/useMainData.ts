@@ -3,8 +3,8 @@ import { core } from '@/core'
 import { storage } from '@/platform/storage'
 import { passForcedStep } from '@/utils/signIn/forcedStep'
 import { useRetriedLoad } from '../useRetriedLoad'
-import { emptyMainData } from './mainData'
 import type { MainPageData, MainReply } from './home.dto'
+import { emptyMainData } from './mainData'
 
 /** The member's main data. `arrived` is called each time it was received from the server. */
 export function useMainData(arrived: () => void) {

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import { emptyMainData } from '../home/mainData'
 import { activityDisplay, fansGrowthBadge, normalizeFollowCounts } from './followCounts'
-import { operatorRows, defaultOperatorState } from './operatorState'
 import { mineRows } from './mineRows'
+import { operatorRows, defaultOperatorState } from './operatorState'
 
 it('keeps the previous value of figures that the server has not counted yet', () => {
   const held = { ...normalizeFollowCounts(), global_fans_count: 40, following_count: 3, behavior_activity_score: 0.5 }

@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue'
+import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
-import { isRecord, parseRecord } from '@/shared/values'
 import { useEvent } from '@/platform/events'
 import { onHide } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { useDelay } from '@/composables/useDelay'
+import { isRecord, parseRecord } from '@/shared/values'
 import { normalizeFollowCounts } from './followCounts'
 
 /** ms; combines several requests for the figures */

@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/shared/values'
 import { useEvent } from '@/platform/events'
+import { isRecord } from '@/shared/values'
 import { type OperatorMineState, defaultOperatorState } from './operatorState'
 
 declare module '@/platform/events' {

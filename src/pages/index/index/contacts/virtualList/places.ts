@@ -1,5 +1,5 @@
-import { letterRank } from '@/store/contactsDirectory/format'
 import type { ContactRenderRow, ContactsBucket } from '@/store/contactsDirectory/contactsDirectory.dto'
+import { letterRank } from '@/store/contactsDirectory/format'
 import { CONTACT_VIRTUAL_CELL_HEIGHT, planContactDeferredTrim } from './rows'
 import { CONTACT_VIRTUAL_EDGE_THRESHOLD_PX, CONTACT_VIRTUAL_PREDICTIVE_AFTER_PX, contactDistanceToAfterEdge } from './viewport'
 

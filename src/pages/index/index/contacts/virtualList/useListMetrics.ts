@@ -1,11 +1,11 @@
 import { type Ref, watch } from 'vue'
+import { useDelay } from '@/composables/useDelay'
 import { emit as announce } from '@/platform/events'
 import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
-import { useDelay } from '@/composables/useDelay'
 import { type ContactsListMetrics, type Counter, initialMetrics, type Metrics } from './metrics'
 import type { PlacedRows } from './places'
-import type { Scroller, VirtualListProps } from './types'
 import { captureContactAnchor, CONTACT_VIRTUAL_CELL_HEIGHT, CONTACT_VIRTUAL_MAX_ROWS, CONTACT_VIRTUAL_PATCH_MAX_BYTES, virtualRowsBytes } from './rows'
+import type { Scroller, VirtualListProps } from './types'
 import type { Motion } from './useMotion'
 import { CONTACT_VIRTUAL_MIN_VIEWPORT_COVERAGE, countContactVisibleNodes, measureContactViewportCoverage } from './viewport'
 

@@ -1,10 +1,10 @@
 import { useIntervalFn } from '@vueuse/core'
 import { ref, shallowRef, watch } from 'vue'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { core } from '@/core'
 import { whenUncovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { useLatestRequest } from '@/composables/useLatestRequest'
 import { today } from '../today'
 import type { PendingRedpacketItem, PendingReply, ReminderMeta } from './redpackets.dto'
 
