@@ -17,6 +17,13 @@ async function received(page: Page) {
   })
 }
 
+async function call(page: Page, kind: string) {
+  const button = top(page).getByRole('button', { name: kind })
+  // The panel turns to the page of a focused button.
+  await button.focus()
+  await button.click()
+}
+
 async function watchConnection(page: Page) {
   await page.evaluate(() => {
     window.RTCPeerConnection = class extends RTCPeerConnection {
@@ -33,7 +40,7 @@ test('two members see and hear each other, minimise the call, and hang up', asyn
   await Promise.all([lin, chen].map(watchConnection))
   await top(lin).getByText('陈默').first().click()
   await top(lin).getByRole('button', { name: '更多功能' }).click()
-  await top(lin).getByRole('button', { name: '视频通话' }).click()
+  await call(lin, '视频通话')
 
   await chen.getByRole('alertdialog').getByRole('button', { name: '接听' }).click()
   await isAt(chen, 'pages/trtc/videox')
@@ -63,14 +70,13 @@ test('a caller can cancel the ringing, and sees a refusal', async ({ member }) =
   const incoming = chen.getByRole('alertdialog')
   await top(lin).getByText('陈默').first().click()
   await top(lin).getByRole('button', { name: '更多功能' }).click()
-  const call = top(lin).getByRole('button', { name: '语音通话' })
 
-  await call.click()
+  await call(lin, '语音通话')
   await expect(incoming).toBeVisible()
   await top(lin).getByRole('button', { name: '取消' }).click()
   await expect(incoming).toBeHidden()
 
-  await call.click()
+  await call(lin, '语音通话')
   await incoming.getByRole('button', { name: '拒绝' }).click()
   await expect(said(lin)).toHaveText('对方已拒绝')
   await isAt(lin, 'page-dialog/index')
@@ -96,7 +102,7 @@ test('an unreachable call service ends the call with a message and releases the 
   })
   await top(lin).getByText('陈默').first().click()
   await top(lin).getByRole('button', { name: '更多功能' }).click()
-  await top(lin).getByRole('button', { name: '语音通话' }).click()
+  await call(lin, '语音通话')
   await chen.getByRole('alertdialog').getByRole('button', { name: '接听' }).click()
   await top(chen).getByRole('button', { name: '接听' }).click()
 
