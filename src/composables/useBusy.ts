@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 
-/** Runs an action only once at a time, for example a submit button: calls of `alone` during a running one do nothing. */
+/** Runs an action only once at a time, for example a submit button: further calls of `runExclusive` do nothing until it has ended. */
 export function useBusy() {
   const busy = ref(false)
 
-  async function alone<Result>(work: () => Promise<Result>): Promise<Result | undefined> {
+  async function runExclusive<Result>(work: () => Promise<Result>): Promise<Result | undefined> {
     if (busy.value)
       return undefined
     busy.value = true
@@ -16,5 +16,5 @@ export function useBusy() {
     }
   }
 
-  return { busy, alone }
+  return { busy, runExclusive }
 }

@@ -9,7 +9,7 @@ const RESEND_SECONDS = 120
  * success. `isReady` tells whether there is an address to send the code to, and `ready` is the button's text then.
  */
 export function useCodeButton(isReady: () => boolean = () => true, ready = '获取验证码') {
-  const { busy: sending, alone } = useBusy()
+  const { busy: sending, runExclusive } = useBusy()
   const left = ref(0)
   let start = 0
 
@@ -39,7 +39,7 @@ export function useCodeButton(isReady: () => boolean = () => true, ready = '获�
   async function send(ask: () => Promise<boolean>) {
     if (!enabled.value)
       return
-    await alone(async () => {
+    await runExclusive(async () => {
       if (await ask())
         startCountdown()
     })

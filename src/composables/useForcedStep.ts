@@ -22,7 +22,7 @@ export function useForcedStep({ route, isDone, reason }: Options) {
   const forceRegister = ref(false)
   /** The member can't leave yet. */
   const isHeld = computed(() => forceRegister.value && !isDone())
-  const { alone } = useBusy()
+  const { runExclusive } = useBusy()
 
   onLoad(query => forceRegister.value = Boolean(query.forceRegister))
 
@@ -33,7 +33,7 @@ export function useForcedStep({ route, isDone, reason }: Options) {
   })
 
   /** Leaves the page when the server no longer requires it. */
-  const syncForceRegister = () => alone(async () => {
+  const syncForceRegister = () => runExclusive(async () => {
     if (!forceRegister.value)
       return
     const reply = await core.get<ForcedStep>('appmain')

@@ -38,7 +38,7 @@ it('asks for confirmation before going back discards the input', async () => {
 
 it('doesn\'t ask about initial or saved content', async () => {
   form.text = '来自服务器'
-  unsaved.keep()
+  unsaved.markSaved()
   await goBack()
   expect([ui.modal, unsaved.isChanged()]).toEqual([undefined, false])
   form.text = '改了'

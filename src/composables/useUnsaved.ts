@@ -7,7 +7,7 @@ export const confirmDiscard = () => core.confirm('写好的内容还没有保存
 
 /**
  * Asks for confirmation when the member leaves a form with unsaved input. `draft` returns everything that would be
- * lost. Its value at the start, and at each call of `keep`, counts as saved. `isSending` tells whether an upload for
+ * lost. Its value at the start, and at each call of `markSaved`, counts as saved. `isSending` tells whether an upload for
  * the form is still running.
  */
 export function useUnsaved(draft: () => unknown, isSending = () => false) {
@@ -15,7 +15,7 @@ export function useUnsaved(draft: () => unknown, isSending = () => false) {
   let kept = written()
   let mayLeave = false
   const isChanged = () => written() !== kept
-  const keep = (content = written()) => { kept = content }
+  const markSaved = (content = written()) => { kept = content }
   const close = useFinish()
 
   onBackPress(() => {
@@ -39,5 +39,5 @@ export function useUnsaved(draft: () => unknown, isSending = () => false) {
     close(text, redirect)
   }
 
-  return { written, isChanged, keep, finish }
+  return { written, isChanged, markSaved, finish }
 }

@@ -59,9 +59,9 @@ interface WriteOptions {
 
 /** Sends one request at a time. True when the server has accepted it. The member is told the result in any case. */
 export function useOperatorWrite() {
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
-  const send = (route: string, data: Record<string, unknown>, done: string, { refused, icon }: WriteOptions = {}) => alone(async () => {
+  const send = (route: string, data: Record<string, unknown>, done: string, { refused, icon }: WriteOptions = {}) => runExclusive(async () => {
     const reply = await core.post<ServerReply | null>(route, data, { mask: true, quiet: true }).catch(() => undefined)
     if (reply === undefined) {
       core.toast('网络异常，请稍后重试')

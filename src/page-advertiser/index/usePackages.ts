@@ -16,7 +16,7 @@ export function usePackages() {
   const selectedPackageId = ref('')
   const currentAdSlotIndex = ref(0)
   const agreementChecked = ref(false)
-  const { alone } = useBusy()
+  const { runExclusive } = useBusy()
   let hasAllocatedFriends = false
 
   const packages = computed(() => readPackages(data.value?.packages ?? []))
@@ -44,7 +44,7 @@ export function usePackages() {
     core.post('advertiser/allocateFriends', { order_id }, { quiet: true }).catch(ignoreFailedCall)
   }
 
-  const loadPackageList = () => alone(async () => {
+  const loadPackageList = () => runExclusive(async () => {
     failed.value = false
     try {
       const reply = await core.get<ServerReply>('advertiser/packageList')

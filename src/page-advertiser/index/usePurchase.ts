@@ -22,7 +22,7 @@ function orderIn({ message, redirect, data, result }: ServerReply): { tid?: stri
 
 /** Buys the selected package. When it includes new contacts, the member first chooses their targeting. */
 export function usePurchase({ packages, selectedPackage, disableHint, currentAdSlot, agreement, agreementChecked, loadPackageList }: Packages, { filters }: Targeting) {
-  const { busy: paySubmitting, alone } = useBusy()
+  const { busy: paySubmitting, runExclusive } = useBusy()
   /** The package of the open targeting sheet, whatever is selected meanwhile; empty while the sheet is closed. */
   const pendingPurchasePackageId = ref('')
   const friendFilterPopupVisible = computed(() => pendingPurchasePackageId.value !== '')
@@ -31,7 +31,7 @@ export function usePurchase({ packages, selectedPackage, disableHint, currentAdS
   const isBlocked = (chosen = selectedPackage.value) => Boolean(chosen && chosen.price > 0 && core.isIosAppProductPaymentDisabled())
   const closeFriendFilterPopup = () => pendingPurchasePackageId.value = ''
 
-  const createOrder = (chosen: AdvertiserPackage, wanted = noFilters()) => alone(async () => {
+  const createOrder = (chosen: AdvertiserPackage, wanted = noFilters()) => runExclusive(async () => {
     const { crowd_category_id, birthyear, gender, resideprovince, residecity, residedist, friend_label_id } = wanted
     const targeting: OrderFilters = { crowd_category_id, birthyear, gender, resideprovince, residecity, residedist, friend_label_id }
     const reply = await core.post<ServerReply>('advertiser/createOrder', {

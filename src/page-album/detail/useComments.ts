@@ -15,7 +15,7 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
   const comment = reactive({ cid: 0, content: '' })
   /** name of the member to reply to */
   const commentname = ref('')
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   /** the text that the field starts with */
   let initialText = ''
 
@@ -49,7 +49,7 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
     initialText = ''
   }
 
-  const post = () => alone(async () => {
+  const post = () => runExclusive(async () => {
     if (!requireSignIn('需要先登录才能发表评论') || !detail.value?.commentable)
       return
     if (!comment.content.trim()) {

@@ -34,7 +34,7 @@ export function usePost() {
   const shortVideo = useShortVideo(settings, square, place, authorizeText)
   const media = useMedia(shortVideo.uploaded, authorizeText)
   const categories = useCategories()
-  const { busy: postState, alone } = useBusy()
+  const { busy: postState, runExclusive } = useBusy()
   const isPublished = ref(false)
   let forward = 'album/index?friend=1'
   let vid = 0
@@ -71,7 +71,7 @@ export function usePost() {
     return content.value.trim() || !media.isEmpty.value ? undefined : '先说点什么吧~'
   }
 
-  const submitPost = () => alone(async () => {
+  const submitPost = () => runExclusive(async () => {
     // The page stays open while the toast shows; a second tap must not publish again.
     if (isPublished.value)
       return

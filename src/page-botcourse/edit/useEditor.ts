@@ -27,7 +27,7 @@ export function useEditor() {
   const needReload = ref(false)
   /** the new items couldn't be loaded */
   const hasSyncFailed = ref(false)
-  const { alone: refreshAlone } = useBusy()
+  const { runExclusive: refreshAlone } = useBusy()
   const goBackSoon = useDelayedBack(500)
 
   const { loaded, failed, load } = usePageData(async (): Promise<Partial<BotCourseDetail> | ServerReply> => {
@@ -93,7 +93,7 @@ export function useEditor() {
     return true
   }
 
-  const save = () => form.alone(async () => {
+  const save = () => form.runExclusive(async () => {
     if (form.isDone.value)
       return
     if (needReload.value) {
@@ -110,7 +110,7 @@ export function useEditor() {
     goBackSoon()
   })
 
-  const openImport = () => form.alone(async () => {
+  const openImport = () => form.runExclusive(async () => {
     if (form.isDone.value || !await saveAll())
       return
     needReload.value = true

@@ -23,7 +23,7 @@ export function useImport() {
   const loaded = ref(false)
   const failed = ref(false)
   const isDone = ref(false)
-  const { busy: submitting, alone } = useBusy()
+  const { busy: submitting, runExclusive } = useBusy()
   // Makes the import idempotent, so that a retry after a lost reply doesn't import the messages twice.
   const post = idempotentPost()
   const goBackSoon = useDelayedBack(500)
@@ -62,7 +62,7 @@ export function useImport() {
     void restart()
   }
 
-  const submitImport = () => alone(async () => {
+  const submitImport = () => runExclusive(async () => {
     const ids = chosen()
     if (isDone.value)
       return

@@ -34,9 +34,9 @@ export function useOverview() {
       pricing: { ...current.pricing, ...changes.pricing },
     }
   }, defaults)
-  const { alone } = useBusy()
+  const { runExclusive } = useBusy()
 
-  const remove = ({ id, title }: BotCourse) => alone(async () => {
+  const remove = ({ id, title }: BotCourse) => runExclusive(async () => {
     // The title is the member's own text. Without `ask`, words about signing in would open the login prompt instead.
     const isSure = await core.confirm(`确认删除课程「${title || '未命名'}」？删除后其转播排程一并停止`, '删除课程', { ask: true })
     if (!isSure || !await tellBot('member.botcourse.delete', { id }))

@@ -41,7 +41,7 @@ export function useSchedule() {
   const form = reactive({ start_time: '08:00', interval_sec: '20', loop_mode: 'full_round', loop_count: '1', loop_interval_min: '120', enabled: 0 })
   const isLoaded = ref(false)
   const isDone = ref(false)
-  const { busy: saving, alone } = useBusy()
+  const { busy: saving, runExclusive } = useBusy()
   const goBackSoon = useDelayedBack(1200)
   const unsaved = useUnsaved(() => [form, weekdays.value, selectedGids.value])
 
@@ -71,7 +71,7 @@ export function useSchedule() {
     void loadPlan()
     await loadGroups().finally(() => {
       isLoaded.value = true
-      unsaved.keep()
+      unsaved.markSaved()
     })
   }
 
@@ -113,7 +113,7 @@ export function useSchedule() {
     return selectedGids.value.length ? undefined : '请至少选择一个转播群组'
   }
 
-  const save = () => alone(async () => {
+  const save = () => runExclusive(async () => {
     if (!isLoaded.value || isDone.value)
       return
     const error = validationError()
@@ -136,7 +136,7 @@ export function useSchedule() {
     if (!saved)
       return
     isDone.value = true
-    unsaved.keep()
+    unsaved.markSaved()
     core.toast(buildScheduleSaveFeedback(saved, enabled), undefined, 'success')
     goBackSoon()
   })

@@ -29,7 +29,7 @@ export function useAdPopup(isPending: () => boolean, followed: (uid: number, sta
   const visible = ref(false)
   const title = ref('精选人脉推荐')
   const cards = ref<AdvertiserCard[]>([])
-  const { busy: following, alone } = useBusy()
+  const { busy: following, runExclusive } = useBusy()
   let isRequested = false
   let isDone = false
   let retries = 0
@@ -74,7 +74,7 @@ export function useAdPopup(isPending: () => boolean, followed: (uid: number, sta
       void (cards.value.length ? show() : scheduleCrowdAdPopup())
   })
 
-  const doCrowdAdFollowAll = () => alone(async () => {
+  const doCrowdAdFollowAll = () => runExclusive(async () => {
     const uids = cards.value.map(({ uid }) => uid).filter(uid => uid !== core.userinfo.uid)
     if (!uids.length) {
       visible.value = false

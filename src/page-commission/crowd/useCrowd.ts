@@ -66,7 +66,7 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, onTitle }:
     key: user => user.uid,
   })
 
-  const { busy: autoFollowRunning, alone: followAlone } = useBusy()
+  const { busy: autoFollowRunning, runExclusive: followAlone } = useBusy()
   let isClosed = false
   onScopeDispose(() => isClosed = true)
   const rows = computed(() => finalizeRankUserOrder(all.rows.value.filter(accepts), shownSeed.value))

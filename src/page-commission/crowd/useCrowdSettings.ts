@@ -23,7 +23,7 @@ export function useCrowdSettings(saved: () => void) {
   const forceSettingMode = ref(false)
   const categories = ref<CrowdCategory[]>([])
   const form = ref({ crowd_category_id: 0, talk_private: true, validation_apply: false, show_in_crowd: true })
-  const { busy: crowdSettingSaving, alone } = useBusy()
+  const { busy: crowdSettingSaving, runExclusive } = useBusy()
   const opening = useBusy()
   /** It isn't known yet whether the member has a crowd category. */
   const isUnchecked = ref(true)
@@ -43,7 +43,7 @@ export function useCrowdSettings(saved: () => void) {
     }
   }
 
-  const openCrowdSettingPopup = () => opening.alone(async () => {
+  const openCrowdSettingPopup = () => opening.runExclusive(async () => {
     const account = await core.ask<CrowdAccount>('member/account', {}, { stay: true })
     if (account)
       await open(account, false)
@@ -70,7 +70,7 @@ export function useCrowdSettings(saved: () => void) {
       showCrowdSettingPopup.value = false
   }
 
-  const saveCrowdSetting = () => alone(async () => {
+  const saveCrowdSetting = () => runExclusive(async () => {
     const { crowd_category_id, ...chosen } = form.value
     if (!crowd_category_id) {
       core.toast('请选择归属人群')

@@ -19,7 +19,7 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
   const remark = ref('')
   const isWriting = ref(false)
   const hasApplied = ref(false)
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => [profile.value, remark.value])
 
   const application = computed(() => reply.value?.applyinfo)
@@ -38,20 +38,20 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
     hasApplied.value = applyinfo.id > 0 || fields !== undefined
     profile.value = { ...hasApplied.value ? applyinfo.profile ?? applyinfo : userinfo }
     isWriting.value = !hasApplied.value && missing !== undefined
-    unsaved.keep()
+    unsaved.markSaved()
   }
 
   /** Applies for a role without a form. On some sites opening the page already counts as applying; a second request is harmless there. */
-  const apply = () => alone(() => load({ submitapply: 'true' }))
+  const apply = () => runExclusive(() => load({ submitapply: 'true' }))
 
   function submit() {
     const lacking = profile.value.realname?.trim() ? missing?.(profile.value) : '请输入您的真实姓名'
     if (lacking)
       return core.toast(lacking)
-    return alone(async () => {
+    return runExclusive(async () => {
       const answer = await core.post<ServerReply>(route, { profile: profile.value, remark: remark.value, submitapply: 'true' })
       if (core.isSuccess(answer))
-        unsaved.keep()
+        unsaved.markSaved()
       core.report(answer)
     })
   }

@@ -34,7 +34,7 @@ export function useDistributionCentre() {
   const texts = ref(defaultTexts)
   const isAreaAgent = ref(false)
   const binding = useMentorBinding(mentor => data.value = data.value && { ...data.value, agenter: mentor })
-  const { alone } = useBusy()
+  const { runExclusive } = useBusy()
 
   const isAgent = async (family: 'areacommission' | 'teamcommission') =>
     Boolean((await core.post<{ status?: unknown } | null>(`${family}/isAgent`, { uid: core.userinfo.uid }))?.status)
@@ -60,7 +60,7 @@ export function useDistributionCentre() {
     core.navito('credit/commission')
   }
 
-  const openTeam = () => alone(async () => core.navito(await isAgent('teamcommission') ? 'commission/teams' : 'commission/team-apply'))
+  const openTeam = () => runExclusive(async () => core.navito(await isAgent('teamcommission') ? 'commission/teams' : 'commission/team-apply'))
 
   function openMentor() {
     const uid = data.value?.agenter.uid

@@ -30,7 +30,7 @@ export function usePromotionPoster() {
   const failed = ref(false)
   const shareinfo = shallowRef(core.initshare('', ''))
   const showshare = ref(false)
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const redirecturl = decoded(page.page.query.rd ?? '')
 
   async function load(op?: 'remake') {
@@ -62,7 +62,7 @@ export function usePromotionPoster() {
     }
   }
 
-  const remake = () => alone(() => load('remake'))
+  const remake = () => runExclusive(() => load('remake'))
 
   async function save() {
     if (!poster.value.qrcode)

@@ -24,7 +24,7 @@ export function usePassport(keys: () => Keys | null) {
   const numberList = ref<number[]>([])
   /** the first entry of the new password */
   const payPassword = ref('')
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const canSubmit = computed(() => payPassword.value !== '' && numberList.value.join('') === payPassword.value)
   const reopening = useDelay(() => keys()?.open(), REOPEN_MILLISECONDS)
   const { isOnTop } = usePage()
@@ -37,7 +37,7 @@ export function usePassport(keys: () => Keys | null) {
   const masked = (digits: string) => core.desensitize(digits, String(core.userinfo.uid))
 
   /** Sends one request at a time. Returns the reply only when it is a success. */
-  const submit = (fields: Record<string, unknown>) => alone(async () => {
+  const submit = (fields: Record<string, unknown>) => runExclusive(async () => {
     const reply = await core.post('credit/payPassport', fields, { mask: true })
     // Another page is open by now; the reply doesn't concern it.
     if (!isOnTop())

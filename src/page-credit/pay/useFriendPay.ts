@@ -9,7 +9,7 @@ import { shareIntoChat } from '@/utils/chat/shareIntoChat'
 /** Asks a friend to pay: by mobile number, or with a card sent to a chat. */
 export function useFriendPay(tid: () => string) {
   const mobile = ref('')
-  const { busy: sending, alone } = useBusy()
+  const { busy: sending, runExclusive } = useBusy()
 
   function invite() {
     const number = mobile.value.trim()
@@ -17,7 +17,7 @@ export function useFriendPay(tid: () => string) {
       core.toast('请输入正确的手机号')
       return
     }
-    void alone(async () => {
+    void runExclusive(async () => {
       const reply = await core.post('credit/proxyInvite', { tid: tid(), mobile: number })
       if (!core.isSuccess(reply)) {
         core.report(reply)
@@ -28,7 +28,7 @@ export function useFriendPay(tid: () => string) {
     })
   }
 
-  const forward = () => alone(async () => {
+  const forward = () => runExclusive(async () => {
     const card = messagePayloadOf<ProxyPayCardPayload>(await core.get('credit/proxyCard', { tid: tid() }))
     if (!card.tid) {
       core.toast('无法获取卡片数据，请稍后重试')

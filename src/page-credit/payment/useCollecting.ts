@@ -8,10 +8,10 @@ import type { PaymentCodeData } from './payment.dto'
 /** Collects money from the member whose pay code was scanned. */
 export function useCollecting(payer: () => PaymentCodeData['member']) {
   const receivedata = reactive({ amount: '', remark: '' })
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const { isOnTop } = usePage()
 
-  const receivePayment = () => alone(async () => {
+  const receivePayment = () => runExclusive(async () => {
     // The minimum is one yuan.
     if (!(Math.floor(Number(receivedata.amount)) > 0)) {
       core.toast('请输入正确的收款金额')

@@ -14,7 +14,7 @@ export function useRecharge() {
   const view = ref<RechargeView>('recharge')
   const amount = ref('')
   const passcode = ref('')
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
   const amounts = computed(() => {
     const offered = data.value?.recharge_amounts
@@ -30,7 +30,7 @@ export function useRecharge() {
    * Sends one request at a time. Undefined when another page is open before the reply arrives.
    * @shaped
    */
-  const submit = <Reply>(route: string, fields: Record<string, unknown>) => alone(async () => {
+  const submit = <Reply>(route: string, fields: Record<string, unknown>) => runExclusive(async () => {
     const reply = await core.post<Reply>(route, { dorecharge: 'true', ...fields })
     return isOnTop() ? reply : undefined
   })

@@ -25,7 +25,7 @@ export function useTransfer() {
     const reply = await core.get<TransferData>('credit/transfer', { uid: receiver.value })
     return core.isServerReply(reply) ? reply : { ...reply, title: titleOf(reply.title) }
   })
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const postdata = reactive({
     amount: '',
     remark: '',
@@ -77,7 +77,7 @@ export function useTransfer() {
       core.navito('authente/index')
   }, VERIFY_MILLISECONDS)
 
-  const saveTransfer = () => alone(async () => {
+  const saveTransfer = () => runExclusive(async () => {
     if (!data.value)
       return
     if (needRealname.value) {

@@ -15,7 +15,7 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
   const cashmethod = ref('')
   const details = ref(savedDetails())
   const form = reactive({ amount: '', remark: '' })
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
   const methods = computed(() => Object.entries(data.value?.setting.method ?? {}).map(([key, name]) => ({ key, name })))
   const actual = computed(() => data.value ? arrival(form.amount, data.value.setting) : '0')
@@ -64,7 +64,7 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
       void offerPassport()
   }
 
-  const confirm = ({ value }: { value: number[] }) => alone(async () => {
+  const confirm = ({ value }: { value: number[] }) => runExclusive(async () => {
     if (!data.value)
       return
     const passport = await checkPassport(value, askPassword)

@@ -13,7 +13,7 @@ import { useVoiceQueue } from './useVoiceQueue'
 export function useCourse() {
   const gid = ref(0)
   const id = ref(0)
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const goBackSoon = useDelayedBack(400)
 
   const { data, loaded, failed, load: fetch } = usePageData(async (): Promise<ReadCourse | ServerReply> => {
@@ -33,7 +33,7 @@ export function useCourse() {
 
   const edit = () => core.navito('group/course-edit', { gid: gid.value, id: id.value })
 
-  const remove = () => alone(async () => {
+  const remove = () => runExclusive(async () => {
     if (!await core.confirm('确定删除该课程？', '提示'))
       return
     const reply = await core.post<ServerReply>('group/course_delete', { id: id.value })

@@ -13,7 +13,7 @@ type ChatMessageEntry = ChatEntry & { body: CourseBody }
 /** Imports messages of the group chat as entries of the course. */
 export function useChatImport({ gid, id, form, store, load }: ReturnType<typeof useCourseEditor>) {
   const isOpen = ref(false)
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const post = idempotentPost()
 
   const { list, picked, restart, toggle, pickAll, chosen } = useMessagePicker<ChatMessageEntry>(async (before_id) => {
@@ -39,7 +39,7 @@ export function useChatImport({ gid, id, form, store, load }: ReturnType<typeof 
     void restart()
   }
 
-  const submit = () => alone(async () => {
+  const submit = () => runExclusive(async () => {
     const mids = chosen()
     if (!mids.length) {
       core.toast('请选择消息')

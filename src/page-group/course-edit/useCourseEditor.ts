@@ -106,7 +106,7 @@ export function useCourseEditor() {
     return false
   }
 
-  const save = () => form.alone(async () => {
+  const save = () => form.runExclusive(async () => {
     const isNew = !id.value
     if (form.isDone.value || !await store())
       return

@@ -19,7 +19,7 @@ export function useFieldEditor({ gid, data, isFounder, changeGroup, changeMember
   const editing = ref(false)
   const field = ref<Field>('nickname')
   const text = ref('')
-  const { busy: saving, alone } = useBusy()
+  const { busy: saving, runExclusive } = useBusy()
 
   function openEdit(key: Field) {
     if (!data.value || (key !== 'nickname' && !isFounder.value))
@@ -29,7 +29,7 @@ export function useFieldEditor({ gid, data, isFounder, changeGroup, changeMember
     editing.value = true
   }
 
-  const doEdit = () => alone(async () => {
+  const doEdit = () => runExclusive(async () => {
     const [setid, setvalue] = [field.value, text.value]
     if (fields[setid].required && !setvalue.trim()) {
       core.toast(fields[setid].required)

@@ -8,9 +8,9 @@ import type { GroupDetail } from './useGroupDetail'
 
 /** Joins the group: directly, with an application, or after a payment. */
 export function useJoining({ gid, invitation, data, initData }: GroupDetail) {
-  const { busy: submiting, alone } = useBusy()
+  const { busy: submiting, runExclusive } = useBusy()
 
-  const doJoinGroup = () => alone(async () => {
+  const doJoinGroup = () => runExclusive(async () => {
     const group = data.value?.group
     if (!group)
       return

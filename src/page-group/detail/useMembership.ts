@@ -9,11 +9,11 @@ import type { GroupDetail } from './useGroupDetail'
 
 /** A member's own actions: open, mute and clear the chat, and leave the group. */
 export function useMembership({ gid, frompage, isFounder, changeMembership }: GroupDetail) {
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const { isOnTop } = usePage()
   const key = () => conversationKey({ type: 'group', cid: gid.value })
 
-  const change = (fields: object) => alone(async () => {
+  const change = (fields: object) => runExclusive(async () => {
     const reply = await core.post<ServerReply>('group/set', { gid: gid.value, ...fields })
     if (core.isSuccess(reply))
       return reply

@@ -20,7 +20,7 @@ export function useFloatIcon() {
   const gid = ref(0)
   const postdata = shallowRef<GroupSettings>()
   const icon = ref(normalizeFloatIcon(undefined))
-  const { busy: creating, alone } = useBusy()
+  const { busy: creating, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => icon.value)
 
   onLoad((query) => {
@@ -44,7 +44,7 @@ export function useFloatIcon() {
       return
     postdata.value = readGroup(reply.group)
     icon.value = postdata.value.float_icon
-    unsaved.keep()
+    unsaved.markSaved()
   }
 
   const change = (changes: Partial<GroupFloatIcon>) => icon.value = { ...icon.value, ...changes }
@@ -64,7 +64,7 @@ export function useFloatIcon() {
       change({ icon: picture.path, icon_url: picture.url })
   }
 
-  const save = () => alone(async () => {
+  const save = () => runExclusive(async () => {
     if (!postdata.value)
       return
     const { enabled, type, link, weburl } = icon.value
@@ -76,7 +76,7 @@ export function useFloatIcon() {
     }
     const reply = await saveGroup(gid.value, { ...postdata.value, float_icon: normalizeFloatIcon(icon.value) })
     if (core.isSuccess(reply))
-      unsaved.keep()
+      unsaved.markSaved()
     core.report(reply)
   })
 

@@ -9,12 +9,12 @@ import type { GroupCard } from './useGroupCard'
 
 /** The menu of a long press on the QR code: save it, or open the group. */
 export function useCodeActions({ gid, data, wxaMeta, inviter }: GroupCard) {
-  const { alone } = useBusy()
+  const { runExclusive } = useBusy()
 
   async function onQrLongPress() {
     if (!data.value?.qrcode)
       return
-    const choice = await alone(() => showActionSheet(['保存到相册', '识别图中二维码']))
+    const choice = await runExclusive(() => showActionSheet(['保存到相册', '识别图中二维码']))
     if (choice === 0)
       await saveQrImageToAlbum()
     else if (choice === 1)

@@ -17,7 +17,7 @@ export function useApplying() {
     applyinfo: { id: 0, content: '', status: 0, remark: '' },
   })
   const failed = ref(false)
-  const { busy: submiting, alone } = useBusy()
+  const { busy: submiting, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => data.value.applyinfo.content)
   let request = {}
 
@@ -28,7 +28,7 @@ export function useApplying() {
       if (!reply)
         return
       data.value = reply
-      unsaved.keep()
+      unsaved.markSaved()
       page.setTitle(reply.title)
     }
     catch (error) {
@@ -47,7 +47,7 @@ export function useApplying() {
     void initData()
   })
 
-  const doApplyJoin = () => alone(async () => {
+  const doApplyJoin = () => runExclusive(async () => {
     const { group, applyinfo: { content } } = data.value
     if (group.fee > 0 && core.guardIosProductPayment())
       return

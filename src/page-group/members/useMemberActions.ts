@@ -18,7 +18,7 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
   const edititem = reactive({ user: nobody, clearchat: false, reject: false })
   const showmodal = ref<'' | 'memberactions' | 'kickout'>('')
   const memberActionsInitialStep = ref<'actions' | 'mute'>('actions')
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
   function doEditCancel() {
     Object.assign(edititem, { user: nobody, clearchat: false, reject: false })
@@ -77,7 +77,7 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
   }
 
   /** Sends one request at a time. Returns the reply only when it is a success. */
-  const change = (fields: object) => alone(async () => {
+  const change = (fields: object) => runExclusive(async () => {
     const reply = await core.post<ServerReply>('group/members', { gid: data.value.group.id, ...fields })
     if (!core.isSuccess(reply)) {
       core.report(reply)

@@ -27,7 +27,7 @@ export function useExchange({ gid, rules, points, done }: ExchangeOptions) {
   const form = reactive<{ type: Goods, num: number }>({ type: 'credit1', num: 1 })
   const rate = computed(() => rules()?.[`exchange_rate_${form.type}`] ?? 0)
   const cost = computed(() => form.num * rate.value)
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const post = idempotentPost()
 
   function open(type: Goods) {
@@ -38,7 +38,7 @@ export function useExchange({ gid, rules, points, done }: ExchangeOptions) {
       core.toast('该项兑换未开启')
   }
 
-  const submit = () => alone(async () => {
+  const submit = () => runExclusive(async () => {
     const { type, num } = form
     if (points() < cost.value) {
       core.toast('积分不足')

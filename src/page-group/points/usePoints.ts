@@ -27,7 +27,7 @@ export function usePoints() {
   let day = today()
   const user = reactive<CachedPage['user']>({ avatar: '', points: 0, signDays: 0, signedToday: false })
   const rules = shallowRef<PointsRules>()
-  const { busy: signing, alone } = useBusy()
+  const { busy: signing, runExclusive } = useBusy()
 
   const { failed, load: loadRules } = usePageData(async () => {
     const reply = await core.post<PointsRulesReply>('group/pointsrules', { gid: gid.value })
@@ -74,7 +74,7 @@ export function usePoints() {
     Object.assign(user, { signedToday, signDays })
   }
 
-  const sign = () => alone(async () => {
+  const sign = () => runExclusive(async () => {
     if (user.signedToday) {
       core.toast('今日已签到')
       return

@@ -30,7 +30,7 @@ export function usePointsMembers(gid: () => number) {
 
   const isAdjusting = ref(false)
   const adjustForm = reactive({ uid: 0, nickname: '', type: 'add' as 'add' | 'sub', amount: '', remark: '', currentPoints: 0 })
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const post = idempotentPost()
 
   function adjust({ uid, nickname, points }: PointsMember, type: 'add' | 'sub') {
@@ -38,7 +38,7 @@ export function usePointsMembers(gid: () => number) {
     isAdjusting.value = true
   }
 
-  const submitAdjust = () => alone(async () => {
+  const submitAdjust = () => runExclusive(async () => {
     const amount = toInteger(adjustForm.amount)
     if (amount <= 0) {
       core.toast('请输入有效分值')

@@ -18,7 +18,7 @@ export function usePointsRules(gid: () => number) {
   const rules = reactive({}) as Draft
   /** whether points are enabled on the server, regardless of unsaved edits */
   const isOn = ref(false)
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => rules)
 
   const { loaded, failed, load: fetch } = usePageData(() => core.post<PointsRulesReply | ServerReply>('group/pointsrules', { gid: gid() }))
@@ -35,11 +35,11 @@ export function usePointsRules(gid: () => number) {
     for (const [name, value] of Object.entries(reply.rules))
       Object.assign(rules, { [name]: typeof value === 'number' ? String(value) : value })
     isOn.value = rules.status
-    unsaved.keep()
+    unsaved.markSaved()
     return true
   }
 
-  const save = () => alone(async () => {
+  const save = () => runExclusive(async () => {
     if (Object.entries(rules).some(([name, value]) => typeof value === 'string' && !stock.includes(name) && !/^\s*\d*\s*$/.test(value))) {
       core.toast('请输入有效分值')
       return
@@ -47,7 +47,7 @@ export function usePointsRules(gid: () => number) {
     if (!successOf(await core.post<ServerReply>('group/pointsrules', { gid: gid(), rules, save: true })))
       return
     isOn.value = rules.status
-    unsaved.keep()
+    unsaved.markSaved()
     core.toast('规则已更新')
   })
 

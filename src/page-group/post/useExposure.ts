@@ -18,7 +18,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
   const exposureData = ref({ expose_time: '', refresh_time: '', top_time: 0 })
   const freeRefreshes = ref(0)
   const isVip = ref(false)
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   /** exposure has been paid for already, so it can be switched on for free */
   const isPaid = ref(false)
 
@@ -34,7 +34,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
 
   const post = (route: string, fields: object) => core.post<BoughtExposure>(route, { gid: gid(), ...fields }, { mask: true })
 
-  const updateExposureStatus = (status: 0 | 1) => alone(async () => {
+  const updateExposureStatus = (status: 0 | 1) => runExclusive(async () => {
     const before = postdata.isExpose
     postdata.isExpose = status
     let reply: BoughtExposure | undefined
@@ -66,7 +66,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
     const cost = units * (data()?.exposecredit1 ?? 0)
     if (!await canPay(cost) || !await core.confirm(`确定消耗 ${cost} 流量券购买 ${100 * units} 次曝光吗？`, '确认支付'))
       return false
-    void alone(async () => {
+    void runExclusive(async () => {
       const reply = await post('group/expose', { units, paysubmit: true })
       if (core.isSuccess(reply)) {
         postdata.isExpose = 1
@@ -84,7 +84,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
     if (!await canPay(cost) || !await core.confirm(`确定消耗 ${cost} 流量券将群组置顶 ${units} 天吗？`, '确认置顶'))
       return false
     let isPinned = false
-    await alone(async () => {
+    await runExclusive(async () => {
       const reply = await post('group/top', { units, paysubmit: true })
       isPinned = core.isSuccess(reply)
       if (!isPinned) {
@@ -108,7 +108,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
     const cost = data()?.refreshcredit1 ?? 0
     if ((!isFree && !await canPay(cost)) || !await core.confirm(refreshQuestion(cost, isFree), '刷新群组'))
       return
-    await alone(async () => {
+    await runExclusive(async () => {
       const reply = await post('group/refresh', { paysubmit: true })
       if (!core.isSuccess(reply)) {
         core.report(reply)

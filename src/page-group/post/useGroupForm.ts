@@ -66,7 +66,7 @@ export function useGroupForm() {
       pictures.start(reply)
       savedNotice = postdata.notice
     }
-    unsaved.keep()
+    unsaved.markSaved()
     data.value = reply
     page.setTitle(reply.title)
     if (reply.getpos)
@@ -126,7 +126,7 @@ export function useGroupForm() {
     noticeChange.value = false
     savedNotice = notice
     pictures.saved()
-    unsaved.keep(sent)
+    unsaved.markSaved(sent)
     core.toast(String(reply.message ?? ''), reply.redirect)
     if (id.value || !reply.redirect)
       return false

@@ -28,7 +28,7 @@ export function useCategories() {
   const categories = ref<CategoryRow[]>([])
   const failed = ref(false)
   const isSaved = ref(false)
-  const { busy: saving, alone } = useBusy()
+  const { busy: saving, runExclusive } = useBusy()
   /**
    * Ids of deleted categories. They are sent explicitly, so that saving keeps categories that others have added
    * meanwhile.
@@ -43,7 +43,7 @@ export function useCategories() {
     failed.value = !found
     if (found)
       categories.value = [{ id: -1, name: ALL_CATEGORY_NAME }, ...found].map(rowOf)
-    unsaved.keep()
+    unsaved.markSaved()
   }
 
   function addCategory() {
@@ -78,7 +78,7 @@ export function useCategories() {
     categories.value.splice(index + by, 0, row!)
   }
 
-  const saveData = () => alone(async () => {
+  const saveData = () => runExclusive(async () => {
     if (!categories.value.length)
       return core.toast('至少保留一个分类')
     const rows = categories.value.map(({ id, name }) => ({ id, name }))

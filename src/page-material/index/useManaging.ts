@@ -17,13 +17,13 @@ export type MaterialAction = 'top' | 'untop' | 'edit' | 'refresh' | 'delete'
 export function useManaging({ mid, refreshFromTop, remove }: Library) {
   /** id of the material whose menu is open */
   const menuOf = ref<number>()
-  const { alone } = useBusy()
+  const { runExclusive } = useBusy()
 
   function toggleMenu(id: number) {
     menuOf.value = menuOf.value === id ? undefined : id
   }
 
-  const act = (action: MaterialAction, { id }: MaterialItem) => alone(async () => {
+  const act = (action: MaterialAction, { id }: MaterialItem) => runExclusive(async () => {
     menuOf.value = undefined
     if (action === 'edit')
       await toPost(id)
@@ -68,5 +68,5 @@ export function useManaging({ mid, refreshFromTop, remove }: Library) {
 
   const toCategory = () => core.navito('material/category', { mid: mid.value })
 
-  return { menuOf, toggleMenu, act, createMaterial: () => alone(toPost), toCategory }
+  return { menuOf, toggleMenu, act, createMaterial: () => runExclusive(toPost), toCategory }
 }

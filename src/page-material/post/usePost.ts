@@ -27,7 +27,7 @@ export function usePost() {
   const category = shallowRef<MaterialCategory>()
   const catIndex = computed(() => categories.value.findIndex(({ id }) => id === category.value?.id))
   const list = useMediaRows({ resfrom: 'group-material', most: MAX_MEDIA })
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const isSaved = ref(false)
   const post = idempotentPost()
 
@@ -41,7 +41,7 @@ export function usePost() {
     content.value = material.content
     category.value = { id: material.cid, name: material.category }
     list.start(rowsOf(material.media))
-    unsaved.keep()
+    unsaved.markSaved()
   }
 
   async function showUploadSheet() {
@@ -80,7 +80,7 @@ export function usePost() {
 
   const unsaved = useUnsaved(draft, () => list.running.value > 0)
 
-  const submit = () => alone(async () => {
+  const submit = () => runExclusive(async () => {
     const error = validationError()
     if (error) {
       core.toast(error)
@@ -95,7 +95,7 @@ export function usePost() {
   onLoad((query) => {
     mid.value = toInteger(query.mid)
     id.value = toInteger(query.id)
-    unsaved.keep()
+    unsaved.markSaved()
     if (id.value)
       void getAttachment()
     if (mid.value)

@@ -7,9 +7,9 @@ import { drawPersonalCard } from './personalCard'
 
 /** Saves the member's QR code as a poster, one at a time. */
 export function usePoster() {
-  const { alone } = useBusy()
+  const { runExclusive } = useBusy()
 
-  const saveImage = (user: AccountUser, qrcode: string) => alone(async () => {
+  const saveImage = (user: AccountUser, qrcode: string) => runExclusive(async () => {
     if (!qrcode) {
       core.toast('二维码尚未就绪')
       return

@@ -15,7 +15,7 @@ import type { Figures } from './useFigures'
 
 /** Plays rewarded videos, one at a time, and settles them as the server's configuration says. */
 export function useRewardVideo(config: () => AdConfig, figures: Figures) {
-  const { busy: isLoading, alone } = useBusy()
+  const { busy: isLoading, runExclusive } = useBusy()
   const page = new AbortController()
   onScopeDispose(() => page.abort())
   const byClient = useClientSettlement(config, figures)
@@ -69,7 +69,7 @@ export function useRewardVideo(config: () => AdConfig, figures: Figures) {
       await byClient.settleRewardAdFromClient(adpid, end)
   }
 
-  const watchRewardAd = () => alone(async () => {
+  const watchRewardAd = () => runExclusive(async () => {
     if (byCallback.isPending())
       return byCallback.confirm()
     if (byClient.isUnsettled())
@@ -83,7 +83,7 @@ export function useRewardVideo(config: () => AdConfig, figures: Figures) {
   })
 
   /** Settles without a video, for tests on sites that allow it. */
-  const debugCompleteSettlement = () => alone(async () => {
+  const debugCompleteSettlement = () => runExclusive(async () => {
     const { virtual_contribution_min, virtual_contribution_max } = config()
     const data = {
       callback_value: buildSettlementCallbackValue({}, virtual_contribution_min, virtual_contribution_max),
@@ -106,7 +106,7 @@ export function useRewardVideo(config: () => AdConfig, figures: Figures) {
 
   onShow(() => {
     if (byCallback.isPending())
-      void alone(byCallback.confirm)
+      void runExclusive(byCallback.confirm)
     else
       void figures.loadUserData()
   })

@@ -9,7 +9,7 @@ import { type AdConfig, canClaimStayReward, stayRewardPlatformHint } from './con
 /** A repeated reward for staying on the page. Its countdown also runs while the page is covered. */
 export function useStayReward(config: () => AdConfig, onClaimed: (result: Partial<StayRewardResult>) => void) {
   const { remaining: stayRewardRemaining, restart } = useCountdown()
-  const { busy: stayRewardClaiming, alone } = useBusy()
+  const { busy: stayRewardClaiming, runExclusive } = useBusy()
   const staySeconds = computed(() => config().page_stay_reward_seconds)
 
   const resetStayRewardCountdown = (seconds = staySeconds.value) => restart(staySeconds.value && seconds)
@@ -22,7 +22,7 @@ export function useStayReward(config: () => AdConfig, onClaimed: (result: Partia
     else if (stayRewardRemaining.value)
       core.toast('请先停留一会再领取')
     else
-      void alone(claim)
+      void runExclusive(claim)
   }
 
   async function claim() {

@@ -52,7 +52,7 @@ export function useFeature() {
         helloText: config.hello_text ?? '',
         remarkWord: config.remark_word ?? 'Orvane',
       })
-      unsaved.keep()
+      unsaved.markSaved()
     }
     limits.orderAmount = given?.max_order_amount || limits.orderAmount
     limits.remarkWord = given?.friend_remark_word_max || limits.remarkWord
@@ -73,7 +73,7 @@ export function useFeature() {
       return
     if (!isActive.value)
       return subscribe()
-    return switching.alone(async () => {
+    return switching.runExclusive(async () => {
       const previous = mainEnabled.value
       mainEnabled.value = Number(on)
       const reply = await core.post<ServerReply | null>('member.bot.toggle', { feature: code, enabled: Number(on) }, { quiet: true }).catch(() => undefined)
@@ -114,13 +114,13 @@ export function useFeature() {
     const config = settingsOf(feature!)
     if (typeof config === 'string')
       return core.toast(config)
-    return configuring.alone(async () => {
+    return configuring.runExclusive(async () => {
       const reply = await core.post<ServerReply | null>('member.bot.config', { feature: code, config })
       if (isRefused(reply)) {
         core.report(reply, true)
         return
       }
-      unsaved.keep()
+      unsaved.markSaved()
       core.toast('已保存', undefined, 'success')
       await load()
     })

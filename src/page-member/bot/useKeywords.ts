@@ -24,7 +24,7 @@ export function useKeywords() {
   const memberGroups = shallowRef<BotGroup[]>()
   /** The groups being selected, for `rule` or else for the rule in the editor. */
   const picker = ref<{ rule?: KeywordRule, selected: number[] }>()
-  const { busy: saving, alone } = useBusy()
+  const { busy: saving, runExclusive } = useBusy()
 
   const enabledCount = computed(() => items.value.filter(({ enabled }) => enabled === 1).length)
 
@@ -58,7 +58,7 @@ export function useKeywords() {
       return core.toast(`回复长度需 1-${limits.reply_max_len}`)
     if (/https?:\/\//i.test(reply))
       return core.toast('回复中不允许包含 URL')
-    return alone(async () => {
+    return runExclusive(async () => {
       const rule = { id, scope, keyword, reply, priority: toInteger(priority), enabled: 1, ...scope === 'group' && { group_ids: JSON.stringify(group_ids) } }
       if (!await send(rule))
         return
@@ -72,7 +72,7 @@ export function useKeywords() {
     const { id } = editor.value!
     if (!await core.confirm('停用该关键字规则？保留历史可日后启用', '提示'))
       return
-    await alone(async () => {
+    await runExclusive(async () => {
       if (!await send({ op: 'delete', id }))
         return
       editor.value = undefined
@@ -111,7 +111,7 @@ export function useKeywords() {
       picker.value = undefined
       return
     }
-    return alone(async () => {
+    return runExclusive(async () => {
       const { id, keyword, reply, priority, enabled } = rule
       if (!await send({ id, scope, keyword, reply, priority, enabled, group_ids: JSON.stringify(selected) }))
         return

@@ -6,14 +6,14 @@ import { moveToCashier } from '@/utils/money/cashier'
 
 /** Buys or extends a subscription of the assistant. */
 export function useSubscribing(isBlocked: () => boolean) {
-  const { busy: purchasing, alone } = useBusy()
+  const { busy: purchasing, runExclusive } = useBusy()
 
   function showWebPurchaseGuidance() {
     if (!core.guardIosProductPayment())
       core.toast('iOS App 暂不支持站内商品购买，请前往网页端购买')
   }
 
-  const order = (plan: 'monthly' | 'yearly', plan_level: 'basic' | 'pro') => alone(async () => {
+  const order = (plan: 'monthly' | 'yearly', plan_level: 'basic' | 'pro') => runExclusive(async () => {
     const platform = core.isIosAppProductPaymentDisabled() ? 'app-ios' : ''
     const reply = await core.post<ServerReply | null>('member.bot.purchase', { plan, plan_level, platform })
     const { tid } = messagePayloadOf<{ tid: string }>(reply)

@@ -25,7 +25,7 @@ export function useCollections() {
 
   const detail = shallowRef<CollectionDetail>()
   const viewing = ref(false)
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   /** id of the favourite tapped last; replies for others are ignored */
   let asked = 0
 
@@ -49,7 +49,7 @@ export function useCollections() {
   /** Returns true if the new name was saved. */
   async function rename(cid: number, name: string): Promise<boolean> {
     let isSaved = false
-    await alone(async () => {
+    await runExclusive(async () => {
       const reply = await core.post<ServerReply>('member/collection', { savename: 'true', cid, name })
       core.report(reply)
       isSaved = core.isSuccess(reply)
@@ -64,7 +64,7 @@ export function useCollections() {
     return true
   }
 
-  const remove = (cid: number) => alone(async () => {
+  const remove = (cid: number) => runExclusive(async () => {
     if (!await core.confirm(siteText('text_delete_confirm'), siteText('text_confirm_title')))
       return
     const reply = await core.get<ServerReply>('member/delcollect', { cid })
@@ -76,7 +76,7 @@ export function useCollections() {
     core.toast(String(reply.message ?? ''), isGone ? undefined : reply.redirect, reply.type)
   })
 
-  const send = (id: number) => alone(async () => {
+  const send = (id: number) => runExclusive(async () => {
     const reply = await core.post<ServerReply>('dialog/collection', { ...dialog, id })
     if (core.isSuccess(reply))
       core.toast(String(reply.message ?? ''), reply.redirect, 'success')

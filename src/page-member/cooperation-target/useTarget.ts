@@ -22,7 +22,7 @@ export function useTarget() {
     return core.isServerReply(reply) ? reply : { ...reply as ProfileCategoryTree, title: '' }
   })
   const target = shallowRef<CooperationTarget>()
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => target.value)
 
   async function initData() {
@@ -32,7 +32,7 @@ export function useTarget() {
     try {
       const reply = await core.get<ServerReply | { data?: StoredTarget }>('member/cooperation')
       target.value = targetOf(core.isServerReply(reply) ? {} : reply.data as StoredTarget | undefined)
-      unsaved.keep()
+      unsaved.markSaved()
     }
     catch (error) {
       failed.value = true
@@ -41,7 +41,7 @@ export function useTarget() {
   }
   onLoad(initData)
 
-  const doSave = () => alone(async () => {
+  const doSave = () => runExclusive(async () => {
     const reply = await core.post<ServerReply>('member/cooperation', { ...target.value })
     if (core.isSuccess(reply))
       unsaved.finish(String(reply.message ?? ''))

@@ -35,7 +35,7 @@ export function useExposure() {
   // Reset the selected package when the packages or the node change, since it may not be for sale there.
   watch([packages, node], () => selectedPackageId.value = firstSelectable(packages.value, node.value.stars))
 
-  const load = () => loading.alone(async () => {
+  const load = () => loading.runExclusive(async () => {
     failed.value = false
     try {
       const reply = await core.get<ServerReply>('rewardad/exposurePage')
@@ -88,7 +88,7 @@ export function useExposure() {
       await runExposurePay(order)
   }
 
-  const runExposurePay = (order: Record<string, unknown>) => paying.alone(async () => {
+  const runExposurePay = (order: Record<string, unknown>) => paying.runExclusive(async () => {
     const reply = await core.post<ServerReply>('rewardad/exposurePay', order)
     if (isRefused(reply)) {
       core.report({ ...reply, message: reply.message || '支付失败' })

@@ -24,12 +24,12 @@ export function useFanBroadcast() {
   const message = useBroadcastMessage()
   const composeModal = ref(false)
   const upgradeModal = ref(false)
-  const { busy: sending, alone: sendAlone } = useBusy()
+  const { busy: sending, runExclusive: sendAlone } = useBusy()
   const masked = useProgressMask()
 
   const createModal = ref(false)
   const createName = ref('')
-  const { busy: creating, alone: createAlone } = useBusy()
+  const { busy: creating, runExclusive: createAlone } = useBusy()
 
   const tabs = computed(() => [{ key: 0, name: '全部用户' }, ...labels.value.map(({ id, name, member_count }) => ({ key: id, name: `${name || '未命名'}(${member_count})` }))])
 

@@ -12,7 +12,7 @@ export function useFollowLabels() {
   const loaded = ref(false)
   const failed = ref(false)
   const manageMode = ref(false)
-  const { alone } = useBusy()
+  const { runExclusive } = useBusy()
 
   async function loadList() {
     failed.value = false
@@ -42,7 +42,7 @@ export function useFollowLabels() {
     // `ask` shows the dialog even if the label's name contains words that would open the sign-in prompt.
     if (!await core.confirm(`确定删除「${name}」？关注关系不受影响，仅清除该标签。`, '删除标签', { ask: true }))
       return
-    await alone(async () => {
+    await runExclusive(async () => {
       const reply = await core.post<ServerReply | null>('followlabel/save', { action: 'delete', label_id: id }, { failureText: '网络异常，请重试' })
       if (reply?.type !== 'success') {
         core.toast(String(reply?.message || '操作失败'))

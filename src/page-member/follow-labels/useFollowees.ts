@@ -28,7 +28,7 @@ interface FolloweesOptions {
 export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, keepsSelection }: FolloweesOptions) {
   const keyword = ref('')
   const selected = shallowRef(new Set<number>())
-  const { busy: selectingAll, alone } = useBusy()
+  const { busy: selectingAll, runExclusive } = useBusy()
   const lists = useLatestRequest()
   /** false once another first page has been requested */
   let isSameList = lists.begin()
@@ -101,7 +101,7 @@ export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, ke
     selected.value = chosen
   }
 
-  const toggleSelectAll = () => alone(async () => {
+  const toggleSelectAll = () => runExclusive(async () => {
     if (selected.value.size) {
       selected.value = new Set()
       return

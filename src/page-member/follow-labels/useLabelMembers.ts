@@ -17,7 +17,7 @@ export function useLabelMembers(page: keyof typeof kinds) {
   const { route, action, nobody, chooseFirst, failed } = kinds[page]
   const { labelId, labelName } = usePassedLabel(page)
   const followees = useFollowees({ route, labelId: () => labelId.value, nobody })
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
   onLoad(() => {
     if (!labelId.value)
@@ -28,7 +28,7 @@ export function useLabelMembers(page: keyof typeof kinds) {
    * Changes the selected members. Returns undefined if nothing was changed. `confirmed` can ask the member to confirm
    * first.
    */
-  const change = (confirmed: (count: number) => Promise<boolean>) => alone(async () => {
+  const change = (confirmed: (count: number) => Promise<boolean>) => runExclusive(async () => {
     const uids = followees.uids.value
     if (!uids.length) {
       core.toast(chooseFirst)

@@ -27,7 +27,7 @@ export function useRowMenu(patch: Patch) {
   const labelled = shallowRef<ShownRow>()
   const labels = shallowRef<FollowLabel[]>()
   const labelsFailed = ref(false)
-  const { busy: labelBusy, alone } = useBusy()
+  const { busy: labelBusy, runExclusive } = useBusy()
 
   async function openMenu(row: ShownRow) {
     if (!row.is_following) {
@@ -77,13 +77,13 @@ export function useRowMenu(patch: Patch) {
   }
 
   /** An id of 0 removes the label. */
-  const assignLabel = (label: FollowLabel) => alone(async () => {
+  const assignLabel = (label: FollowLabel) => runExclusive(async () => {
     const uid = labelled.value?.uid
     if (uid && await change('followlabel/assign', { label_id: label.id, target_uid: uid }))
       labelChosen(uid, label, label.id ? undefined : '已移除标签')
   })
 
-  const createLabel = () => alone(async () => {
+  const createLabel = () => runExclusive(async () => {
     const uid = labelled.value?.uid
     const { confirmed, text } = await showModal({ title: '新建关注标签', editable: true, placeholder: '请输入标签名称', maxlength: MAX_LABEL_LENGTH })
     const name = text.trim()

@@ -11,7 +11,7 @@ import type { LabelsOfFriend } from './friendLabelAssign.dto'
 export function useAssignment() {
   const { data, failed, load } = usePageData(() => core.get<LabelsOfFriend>('friendlabel/forfriend', { fuid: friend }))
   const selected = ref<number[]>([])
-  const { busy: saving, alone } = useBusy()
+  const { busy: saving, runExclusive } = useBusy()
   const finish = useFinish()
   let friend = 0
 
@@ -33,7 +33,7 @@ export function useAssignment() {
     selected.value = selected.value.includes(id) ? selected.value.filter(other => other !== id) : [...selected.value, id]
   }
 
-  const save = () => alone(async () => {
+  const save = () => runExclusive(async () => {
     const reply = await core.post<ServerReply>('friendlabel/save', { action: 'sync_friend_labels', fuid: friend, label_ids: selected.value.join() })
     if (core.isSuccess(reply))
       finish(String(reply.message || '已保存'))

@@ -24,7 +24,7 @@ export function useLabelEditor() {
   const name = ref('')
   const systemKey = ref('')
   const isNameEdited = ref(false)
-  const { busy: saving, alone } = useBusy()
+  const { busy: saving, runExclusive } = useBusy()
   const isSaved = ref(false)
   const mode = ref<typeof viewModes[number]['key']>('ungrouped')
   /** friends that "grouped" shows; it doesn't change while they are unticked */
@@ -90,7 +90,7 @@ export function useLabelEditor() {
   async function save() {
     if (!canSave.value)
       return
-    await alone(async () => {
+    await runExclusive(async () => {
       const fields = { id: labelId.value, name: name.value.trim(), fuids: selectedIds.value.join() }
       const reply = await core.post<ServerReply>('friendlabel/save', { action: 'save_label', ...fields })
       if (core.isSuccess(reply)) {

@@ -18,7 +18,7 @@ export function useBroadcast() {
   const { massRemain, checkMassLimit, useMassLimit } = useMassSendingLimit()
   const label = shallowRef<FriendLabel>()
   const message = useBroadcastMessage()
-  const { busy: broadcasting, alone } = useBusy()
+  const { busy: broadcasting, runExclusive } = useBusy()
   const masked = useProgressMask()
   onShow(checkMassLimit)
 
@@ -48,7 +48,7 @@ export function useBroadcast() {
     if (!label.value || !content || broadcasting.value || isLimitReached())
       return
     const { id } = label.value
-    await alone(() => masked('准备发送...', tell => run(id, content, tell)))
+    await runExclusive(() => masked('准备发送...', tell => run(id, content, tell)))
   }
 
   async function run(label_id: number, broadcast: Broadcast, tell: (text: string) => void) {

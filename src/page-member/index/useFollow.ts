@@ -17,10 +17,10 @@ export function withRelation(member: MemberPerson, relation: FollowRelation | un
 }
 
 export function useFollow(card: Ref<MemberProfile>) {
-  const { busy: followBusy, alone } = useBusy()
+  const { busy: followBusy, runExclusive } = useBusy()
   const button = computed(() => followButton(card.value.member))
 
-  const toggleFollow = () => alone(async () => {
+  const toggleFollow = () => runExclusive(async () => {
     const { member } = card.value
     const relation = member.uid ? await followOrUnfollow(member.uid, member) : undefined
     card.value = { ...card.value, member: withRelation(card.value.member, relation) }

@@ -14,7 +14,7 @@ import { isBlocked, isFriend } from './profile'
 /** Changes the viewer's relation to the member on the card. `reload` reloads the card. */
 export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
   // One change at a time: the route toggles blocking, so a second tap would undo the first.
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
   /** Shows the result of a change. Only a refusal opens another page. */
   function finish(reply: ServerReply): boolean {
@@ -25,12 +25,12 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
 
   const uid = () => card.value.member.uid
 
-  const domakefriend = () => alone(async () => {
+  const domakefriend = () => runExclusive(async () => {
     if (await makeFriend({ uid: uid(), isFriend: isFriend(card.value), needsApproval: card.value.validation_apply === 1 }))
       await reload()
   })
 
-  const doagree = () => alone(async () => {
+  const doagree = () => runExclusive(async () => {
     if (isFriend(card.value))
       return core.toast('对方已经是好友')
     const { uid: cid, avatar, nickname: title } = card.value.member
@@ -41,14 +41,14 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
     await reload()
   })
 
-  const doIgnore = () => alone(async () => {
+  const doIgnore = () => runExclusive(async () => {
     if (!await core.confirm('是否确定要忽略本次好友申请？', '忽略好友申请'))
       return
     const reply = await core.post<ServerReply>('member/makefriend', { uid: uid(), ignoreapply: 'true' })
     core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
   })
 
-  const doshielding = () => alone(async () => {
+  const doshielding = () => runExclusive(async () => {
     const wasBlocked = isBlocked(card.value)
     if (!wasBlocked && !await core.confirm('拉黑后将不再收到消息及动态的更新', '拉黑用户'))
       return
@@ -58,7 +58,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
     await reload()
   })
 
-  const doremove = () => alone(async () => {
+  const doremove = () => runExclusive(async () => {
     if (!isFriend(card.value))
       return core.toast('对方还不是您的好友')
     if (!await core.confirm('删除好友将同时删除与对方的聊天记录', '删除好友'))
@@ -77,7 +77,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
       core.toast(siteText('text_please_input_remark'))
       return false
     }
-    const isSaved = await alone(async () => finish(await core.post<ServerReply>('member', { uid: uid(), setremark: 'true', remark })))
+    const isSaved = await runExclusive(async () => finish(await core.post<ServerReply>('member', { uid: uid(), setremark: 'true', remark })))
     if (!isSaved)
       return false
     card.value = { ...card.value, friend: { ...card.value.friend, remark } }
@@ -86,7 +86,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
     return true
   }
 
-  const changeMuted = (on: boolean) => alone(async () => {
+  const changeMuted = (on: boolean) => runExclusive(async () => {
     const { fuid } = card.value.friend
     const muted = Number(on)
     const reply = await core.post<ServerReply>('friend/setMuted', { uid: fuid, setMuted: 'true', muted })

@@ -22,7 +22,7 @@ export function useLinkPages() {
 
   const editing = ref(false)
   const draft = shallowRef<Draft>({ pid: 0, picture: '', form: emptyForm() })
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
   onLoad(({ fp = '', add, cid, type = 'normal' }) => {
     frompage.value = fp
@@ -38,7 +38,7 @@ export function useLinkPages() {
   }
 
   /** Returns true on success. The member sees the reply in any case. */
-  const change = (fields: Record<string, unknown>) => alone(async () => {
+  const change = (fields: Record<string, unknown>) => runExclusive(async () => {
     const reply = await core.post<ServerReply>('member/page', fields)
     core.report(reply)
     return core.isSuccess(reply)

@@ -30,7 +30,7 @@ export function useAddReward() {
     void load()
   }
 
-  const claim = () => claiming.alone(() => submit('addRewardClaim', {}, '领取失败，请重试'))
+  const claim = () => claiming.runExclusive(() => submit('addRewardClaim', {}, '领取失败，请重试'))
 
   async function uploadProof() {
     if (uploading.busy.value || !state.value)
@@ -38,7 +38,7 @@ export function useAddReward() {
     const chosen = await chooseScreenshots(state.value.proofs)
     if (!chosen)
       return
-    await uploading.alone(async () => {
+    await uploading.runExclusive(async () => {
       const [screenshot, screenshot2 = ''] = await uploadScreenshotsSerially(chosen) ?? []
       if (screenshot)
         await submit('addRewardUpload', { screenshot, screenshot2 }, '提交失败，请重试')

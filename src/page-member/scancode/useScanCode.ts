@@ -8,7 +8,7 @@ import type { ScanCodeResult } from './scancode.dto'
 
 export function useScanCode() {
   const { data: result, failed, load } = usePageData(() => core.get<ScanCodeResult>('member/scancode', { data: payload }))
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const finish = useFinish()
   let payload = ''
   let confirmed = false
@@ -23,7 +23,7 @@ export function useScanCode() {
       void load()
   })
 
-  const doCodeLogin = () => alone(async () => {
+  const doCodeLogin = () => runExclusive(async () => {
     if (confirmed)
       return
     const reply = await core.post('member/scancode', { hash: result.value?.data, confirmlogin: 'true' })

@@ -7,10 +7,10 @@ import { submit } from './submit'
 
 /** Requests to close the account, which an administrator has to approve. `close` closes the form. */
 export function useCancellation(record: Ref<AccountRecord>, close: () => void) {
-  const { busy: cancelSubmitting, alone } = useBusy()
+  const { busy: cancelSubmitting, runExclusive } = useBusy()
   const reason = ref('')
 
-  const submitCancellation = () => alone(async () => {
+  const submitCancellation = () => runExclusive(async () => {
     const why = reason.value.trim()
     if (!why) {
       core.toast('请填写注销原因')

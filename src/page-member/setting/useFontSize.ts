@@ -7,9 +7,9 @@ const notSaved = '保存失败，请重试'
 
 export function useFontSize() {
   const store = useRootStore()
-  const { busy: fontSizeSubmitting, alone } = useBusy()
+  const { busy: fontSizeSubmitting, runExclusive } = useBusy()
 
-  const choose = (size: TextSize) => alone(async () => {
+  const choose = (size: TextSize) => runExclusive(async () => {
     if (core.isFontSizeMigrating()) {
       core.toast('正在同步字体设置，请稍候')
       return

@@ -13,7 +13,7 @@ const emptyFields = () => ({ oldpassword: '', verifycode: '', newpassword: '', c
 
 /** Changes the login password. The typed values stay until they are saved. `close` closes the form. */
 export function usePassword(record: Ref<AccountRecord>, close: () => void) {
-  const { busy: passwordSubmitting, alone } = useBusy()
+  const { busy: passwordSubmitting, runExclusive } = useBusy()
   const fields = reactive(emptyFields())
   /** How the member is verified: with the old password, or with a code. */
   const verifytype = ref<'pass' | 'code'>('pass')
@@ -53,7 +53,7 @@ export function usePassword(record: Ref<AccountRecord>, close: () => void) {
       return '两次输入的密码不一致'
   }
 
-  const savePassword = () => alone(async () => {
+  const savePassword = () => runExclusive(async () => {
     const typed = {
       oldpassword: fields.oldpassword.trim(),
       verifycode: fields.verifycode.trim(),

@@ -26,7 +26,7 @@ export function useSignin() {
   const data = shallowRef<SigninPageData>()
   const failed = ref(false)
   const { playing, playRewardAd, prepare } = useRewardAd('signin')
-  const { busy: asking, alone } = useBusy()
+  const { busy: asking, runExclusive } = useBusy()
   const { remaining: restRemaining, restart: startRestCountdown } = useCountdown()
   const restText = computed(() => `${twoDigits(Math.floor(restRemaining.value / 60))}:${twoDigits(restRemaining.value % 60)}`)
   /** Storage key: the member has signed the contract, and isn't asked again on this phone. */
@@ -124,7 +124,7 @@ export function useSignin() {
     if (restRemaining.value > 0)
       return core.toast(`休息中，${restText.value} 后可继续观看`)
     if (page.auto_place_sign.available && !isSigned())
-      await alone(() => promptAutoPlaceSign(page))
+      await runExclusive(() => promptAutoPlaceSign(page))
     if (isOnTop())
       await doWatchAd(page.ad.reward_adpids)
   }

@@ -12,7 +12,7 @@ export function useTeenager() {
   const postdata = reactive(emptyForm())
   const closing = ref(false)
   const closePassword = ref('')
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   let isGone = false
   onScopeDispose(() => isGone = true)
 
@@ -34,7 +34,7 @@ export function useTeenager() {
   }
 
   /** Turns the mode on or off. Returns true if the server accepted it and the page is still open. */
-  const turn = (enable: 0 | 1, password: string) => alone(async () => {
+  const turn = (enable: 0 | 1, password: string) => runExclusive(async () => {
     const reply = await core.post<ServerReply>('member/teenager', { password, enable })
     if (!core.isSuccess(reply)) {
       core.report(reply)

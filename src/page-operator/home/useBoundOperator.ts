@@ -38,7 +38,7 @@ function hintOf({ status, unbind_reason: reason }: { status: number, unbind_reas
 export function useBoundOperator() {
   const { data, loaded, missing, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', reply => operatorPayloadOf<BoundOperatorReply>(reply), { has_binding: false, binding: null, operator: null })
   const contact = shallowRef<Contact>()
-  const { alone } = useBusy()
+  const { runExclusive } = useBusy()
   const { busy: unbinding, send } = useOperatorWrite()
 
   const operator = computed(() => data.value.operator)
@@ -76,8 +76,8 @@ export function useBoundOperator() {
     use(contact.value)
   }
 
-  const call = whenUsable(() => alone(() => withContact(({ phone }) => phone.trim() ? dial(phone.trim()) : core.toast('运营师暂未留电话'))))
-  const addWechat = whenUsable(() => alone(() => withContact(({ wechat_qrcode }) => wechat_qrcode.trim()
+  const call = whenUsable(() => runExclusive(() => withContact(({ phone }) => phone.trim() ? dial(phone.trim()) : core.toast('运营师暂未留电话'))))
+  const addWechat = whenUsable(() => runExclusive(() => withContact(({ wechat_qrcode }) => wechat_qrcode.trim()
     ? core.navito('member/qrcode', { uid: operator.value!.operator_uid, qrcode: encodeURIComponent(wechat_qrcode) })
     : core.toast('运营师暂未上传微信二维码'))))
   const review = whenUsable(() => core.navito('operator/review', { operator_uid: operator.value!.operator_uid, binding_id: binding.value?.id ?? 0 }))

@@ -15,7 +15,7 @@ const placeholder = '发表评论:'
 /** The comments on the current video. `focus` focuses the text field. */
 export function useVideoComments({ state, current, change, vid, cid }: Player, focus: () => void) {
   const draft = reactive({ commentId: 0, commentcontent: '', text: placeholder })
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   /** id of the video whose comments the list holds */
   let loaded = 0
   /** The comment to highlight, which belongs to the requested video only. */
@@ -72,7 +72,7 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
       change(id, { comments: Math.max(0, video.comments + step) })
   }
 
-  const doComment = () => alone(async () => {
+  const doComment = () => runExclusive(async () => {
     const aid = current.value?.id
     if (!aid)
       return

@@ -17,7 +17,7 @@ export function useVideoNavigation({ state, settings, current, history, applySet
   const showData = ref('')
   const requests = useLatestRequest()
   let loading: Promise<void> | undefined
-  const { alone } = useBusy()
+  const { runExclusive } = useBusy()
 
   /** Makes the video at `index` current, by default the next one. */
   async function doPlayNext(index = state.value.item + 1): Promise<void> {
@@ -64,7 +64,7 @@ export function useVideoNavigation({ state, settings, current, history, applySet
     await (loading ?? (state.value.last ? undefined : getPlayList('push')))
     if (state.value.list[item])
       return doPlayNext(item)
-    await alone(async () => {
+    await runExclusive(async () => {
       if (await core.confirm('是否从头观看？', '您已经观看完所有视频'))
         await startAgain()
       else if (!state.value.list.length)

@@ -19,7 +19,7 @@ export function useAuthor() {
   const { data, failed, load } = usePageData(() => core.get<AuthorVideoReply | ServerReply>('mvideo/mine', { uid }))
   const current = ref<VideoTab>('public')
   const curTag = ref('')
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const isOwn = computed(() => core.userinfo.uid > 0 && data.value?.member.uid === core.userinfo.uid)
   const lists: Record<VideoTab, PagedRows<ShortVideo>> = { public: tab('public'), hidden: tab('hidden'), collection: tab('collection'), love: tab('love') }
   let uid = 0
@@ -52,7 +52,7 @@ export function useAuthor() {
     void lists.collection.reset()
   }
 
-  const doFollow = () => alone(async () => {
+  const doFollow = () => runExclusive(async () => {
     const member = data.value?.member
     if (!member || isOwn.value)
       return

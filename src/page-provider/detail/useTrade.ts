@@ -24,7 +24,7 @@ export function useTrade() {
   const type = ref<'buy' | 'sell'>('buy')
   const amounts = ref({ buy: '', sell: '' })
   const payment = ref<string>()
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const { playing, playRewardAd, prepare } = useRewardAd('provider')
   const post = idempotentPost()
 
@@ -84,7 +84,7 @@ export function useTrade() {
     await load()
   }
 
-  const buy = () => alone(async () => {
+  const buy = () => runExclusive(async () => {
     const shown = trade.value!
     const amount = amounts.value.buy
     const { sell_price } = shown.providerInfo
@@ -105,7 +105,7 @@ export function useTrade() {
     await done('buy', '购买成功')
   })
 
-  const sell = () => alone(async () => {
+  const sell = () => runExclusive(async () => {
     const shown = trade.value!
     const amount = amounts.value.sell
     const { purchase_price } = shown.providerInfo

@@ -23,7 +23,7 @@ export function useProfileForm({ profile: kept, nearinfo }: NearbyPage, saved: (
   const profile = ref({ ...kept, gender: kept.gender === 2 ? 2 : 1, height: String(kept.height || ''), weight: String(kept.weight || '') })
   const cover = ref<Picture>({ path: kept.cover, url: nearinfo.cover })
   const pics = ref<Picture[]>(kept.pics.map((path, index) => ({ path, url: nearinfo.pics[index] ?? '' })))
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
   const birthdate = computed({
     get: () => {
@@ -52,7 +52,7 @@ export function useProfileForm({ profile: kept, nearinfo }: NearbyPage, saved: (
       core.toast(error)
       return
     }
-    await alone(async () => {
+    await runExclusive(async () => {
       const reply = await core.post<ServerReply>('ranking/nearby', { saveprofile: 'true', profile: filled })
       if (core.isSuccess(reply))
         saved()

@@ -71,7 +71,7 @@ export function useCardEditor() {
     pics.value = (fields.pics ?? []).map((path, index) => ({ path, url: nearinfo.pics[index] ?? '' }))
     achievements.start((memberData.achievement_images ?? []).map(url => ({ path: url, url })))
     isReady.value = true
-    unsaved.keep()
+    unsaved.markSaved()
   }
   onLoad(initData)
 
@@ -97,11 +97,11 @@ export function useCardEditor() {
     set: chosen => Object.assign(member.value, chosen),
   })
 
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   /** Saved: the page is about to close, and must not save again. */
   const isSaved = ref(false)
 
-  const doSumbit = () => alone(async () => {
+  const doSumbit = () => runExclusive(async () => {
     const error = validationError(data.value!, profile.value, member.value)
     if (error || !achievements.stored.value) {
       core.toast(error ?? '还有图片没有上传，请稍候或重试', undefined, 'error')

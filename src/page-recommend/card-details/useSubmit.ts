@@ -14,10 +14,10 @@ const SUBMIT_DELAY = 200
 
 /** Submits the task: by the button, or automatically on the page that opens after the payment. */
 export function useSubmit({ task, onLoaded }: TaskDetailState) {
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const canSubmit = computed(() => !task.value.isSubmitted && task.value.id > 0 && task.value.isRewarded)
 
-  const submit = () => alone(async () => {
+  const submit = () => runExclusive(async () => {
     if (!canSubmit.value)
       return
     const { id } = task.value

@@ -14,7 +14,7 @@ export function useComplaint(update: (task: Task) => void) {
   const task = shallowRef<Task>()
   const reason = ref(0)
   const words = ref('')
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
   function open(about: Task) {
     if (!about.id)
@@ -38,7 +38,7 @@ export function useComplaint(update: (task: Task) => void) {
     if (!reason_text)
       return core.toast('请选择投诉原因或填写其它说明')
     if (about && !isDisputed(about.status))
-      void alone(() => file(about, chosen?.type ?? OTHER_REASON, reason_text))
+      void runExclusive(() => file(about, chosen?.type ?? OTHER_REASON, reason_text))
   }
 
   async function file(about: Task, reason_type: number, reason_text: string) {

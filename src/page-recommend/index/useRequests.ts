@@ -8,7 +8,7 @@ import { confirmError, type Task } from '../task'
 
 /** Confirms tasks that others have submitted for the member's card. `reload` refreshes the list after a failure. */
 export function useRequests(update: (task: Task) => void, reload: () => unknown) {
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
   async function confirm(task: Task) {
     const reason = busy.value ? '正在确认，请稍候' : confirmError(task)
@@ -16,7 +16,7 @@ export function useRequests(update: (task: Task) => void, reload: () => unknown)
       return core.toast(reason)
     const isSure = await core.confirm('确定要确认此任务已完成吗？确认后将无法撤销。', '确认完成', { confirmText: '确认' })
     if (isSure)
-      await alone(() => send(task))
+      await runExclusive(() => send(task))
   }
 
   async function send(task: Task) {

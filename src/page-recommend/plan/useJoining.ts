@@ -28,7 +28,7 @@ export function useJoining() {
   const terms = shallowRef<PlanTerms>()
   const failed = ref(false)
   const hasAgreed = ref(false)
-  const { busy: submitting, alone } = useBusy()
+  const { busy: submitting, runExclusive } = useBusy()
   const post = idempotentPost()
   let isOutdated = false
 
@@ -67,7 +67,7 @@ export function useJoining() {
 
   const canSubmit = computed(() => terms.value !== undefined && !submitting.value && !joinError(terms.value, hasAgreed.value))
 
-  const submit = () => alone(async () => {
+  const submit = () => runExclusive(async () => {
     if (!terms.value || (terms.value.price > 0 && core.guardIosProductPayment()))
       return
     const reason = joinError(terms.value, hasAgreed.value)

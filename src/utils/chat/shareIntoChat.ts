@@ -13,11 +13,11 @@ interface WebShare {
 }
 
 // A double tap would create two messages.
-const { alone } = useBusy()
+const { runExclusive } = useBusy()
 
 /** Creates a message with the link and opens the page to choose its conversations. False when the server refuses. */
 export async function shareIntoChat(share: WebShare, query: { spct?: string, tab?: string, fp?: string } = {}): Promise<boolean> {
-  return await alone(async () => {
+  return await runExclusive(async () => {
     const reply = await core.post('dialog/shareweb', share)
     if (!core.isSuccess(reply) || !isRecord(reply.message)) {
       core.report(reply)

@@ -37,9 +37,9 @@ export function useExchange(message: () => ChatMessage, own: () => boolean) {
       wechatNo.value = reply?.data?.wechat_no.trim() ?? ''
   }, { immediate: true })
 
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
-  const replyExchange = (action: 'accept' | 'reject') => alone(async () => {
+  const replyExchange = (action: 'accept' | 'reject') => runExclusive(async () => {
     const original = message()
     const { requester_uid, exchange_type, status } = value.value
     if (status !== 'pending')

@@ -24,7 +24,7 @@ interface InviteAnswer extends ServerReply {
 export function useInvite(message: () => ChatMessage) {
   const row = useMessageRow()
   const value = computed(() => cardOf(message())!.value as OperatorInvite)
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
   async function respondOperatorInvite(action: keyof typeof answers) {
     const original = message()
@@ -40,7 +40,7 @@ export function useInvite(message: () => ChatMessage) {
       return
 
     const release = holdMask(wait)
-    const reply = await alone(() => core.get<InviteAnswer>('operator.inviteRespond', { invite_id, action }).finally(release))
+    const reply = await runExclusive(() => core.get<InviteAnswer>('operator.inviteRespond', { invite_id, action }).finally(release))
     const { code = '', binding_id = 0 } = reply?.data ?? {}
     if (reply?.type && !core.isSuccess(reply)) {
       if (outdatedCodes.includes(code))

@@ -14,7 +14,7 @@ export type NoticeMessageCard = MessageCard & { value: TaskNotice }
 export function useTask(message: () => ChatMessage) {
   const { facts } = useMessageRow()
   const card = computed(() => cardOf(message()) as NoticeMessageCard)
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
   function viewTask() {
     const { task_id, task_type } = card.value.value
@@ -37,7 +37,7 @@ export function useTask(message: () => ChatMessage) {
       return core.toast('已确认，无需重复操作')
     if (isDisputed(task_status))
       return core.toast('当前状态不允许确认')
-    if (!await core.confirm('确定要确认此任务已完成吗？', '确认完成') || !await alone(() => confirmRecommendTask(task_id)))
+    if (!await core.confirm('确定要确认此任务已完成吗？', '确认完成') || !await runExclusive(() => confirmRecommendTask(task_id)))
       return
     Object.assign(original, answeredCard(original, { task_status: taskStates.confirmed, task_status_text: '已确认', progress_tag: '已确认' }))
     await sendTaskConfirmChatToInitiator(requester_uid).finally(() => emit('SRredialog', { type: 'redialog' }))

@@ -15,12 +15,12 @@ export function useCourseForm<Own extends object, Item>({ itemOf, ...options }: 
   const title = ref('')
   const cover = shallowRef<Picture>()
   const list = useMediaRows<Own>(options)
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   /** Everything is saved, and the page is about to close. */
   const isDone = ref(false)
 
   const items = () => list.rows.value.map(itemOf)
-  const { written: draft, isChanged, keep: markSaved } = useUnsaved(
+  const { written: draft, isChanged, markSaved } = useUnsaved(
     () => ({ title: title.value.trim(), cover: cover.value?.path ?? '', items: items() }),
     () => list.running.value > 0,
   )
@@ -41,7 +41,7 @@ export function useCourseForm<Own extends object, Item>({ itemOf, ...options }: 
       core.toast('视频选择失败')
   }
 
-  return { title, cover, list, busy, alone, isDone, items, draft, isChanged, markSaved, start, lack, chooseVideo }
+  return { title, cover, list, busy, runExclusive, isDone, items, draft, isChanged, markSaved, start, lack, chooseVideo }
 }
 
 export type CourseForm<Own extends object = object> = Omit<ReturnType<typeof useCourseForm<Own, unknown>>, 'items'>

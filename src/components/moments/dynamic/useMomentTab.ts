@@ -16,7 +16,7 @@ export function useMomentTab(refresh: () => number) {
   const navs = shallowRef<MomentTabNav[]>([])
   /** id of the current view; empty for none */
   const cur = ref('')
-  const { busy: loading, alone } = useBusy()
+  const { busy: loading, runExclusive } = useBusy()
   const loaded = ref(false)
   const failed = ref(false)
   const tags = shallowRef<string[]>([])
@@ -89,7 +89,7 @@ export function useMomentTab(refresh: () => number) {
     copy = undefined
   })
 
-  const reload = () => alone(async () => {
+  const reload = () => runExclusive(async () => {
     failed.value = false
     const key = viewerKey(CACHE_KEY)
     try {

@@ -13,7 +13,7 @@ import { shareIntoChat } from '@/utils/chat/shareIntoChat'
 
 /** The ways to share a moment, with their actions. */
 export function useMomentShare(props: { shareinfo: MomentShareInfo }, close: () => void) {
-  const { busy: reposting, alone } = useBusy()
+  const { busy: reposting, runExclusive } = useBusy()
 
   const items = computed((): ShareItem[] => [
     { label: '私聊', share: () => shareInto('friend') },
@@ -36,7 +36,7 @@ export function useMomentShare(props: { shareinfo: MomentShareInfo }, close: () 
     }
     if (reposting.value || !await core.confirm('将这条动态转发到我的朋友圈？', '转发到朋友圈'))
       return
-    await alone(async () => {
+    await runExclusive(async () => {
       const text = plainTextToChatHtml(`@${fromUser || momentNick || '好友'}：${title}`)
       const reply = await postMoment({
         data: { content: `<p>转发自 ${text}</p>`, tags: '', vid: 0, insquare: 0, forwardAlbumId: albumId },

@@ -19,7 +19,7 @@ export function useMentorBinding(bound?: (mentor: Mentor) => void) {
   const mentorModalVisible = ref(false)
   const mentorCode = ref('')
   /** A search or the binding is running. */
-  const { busy: mentorBusy, alone } = useBusy()
+  const { busy: mentorBusy, runExclusive } = useBusy()
   const mentorFound = shallowRef<Mentor>()
 
   function closeMentorModal() {
@@ -34,7 +34,7 @@ export function useMentorBinding(bound?: (mentor: Mentor) => void) {
       core.toast('请输入导师邀请码')
       return
     }
-    await alone(async () => {
+    await runExclusive(async () => {
       const reply = await core.get<MentorReply>('commission/findAgent', { uid: core.userinfo.uid, code })
       if (!mentorModalVisible.value || mentorCode.value !== code)
         return
@@ -51,7 +51,7 @@ export function useMentorBinding(bound?: (mentor: Mentor) => void) {
       core.toast('请先查找导师')
       return
     }
-    await alone(async () => {
+    await runExclusive(async () => {
       const reply = await core.post<MentorReply>('commission/updateAgent', { fromuid: mentor.uid })
       if (!reply.status) {
         core.toast(reply.message || '绑定失败')

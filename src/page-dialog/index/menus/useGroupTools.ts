@@ -19,8 +19,8 @@ export interface GroupToolsPlan {
 export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean) {
   const materialPayType = shallowRef<GroupToolsPlan[]>([])
   const isOffered = ref(false)
-  const { alone } = useBusy()
-  const { alone: checkAlone } = useBusy()
+  const { runExclusive } = useBusy()
+  const { runExclusive: checkAlone } = useBusy()
 
   const openIfPaid = (open: () => unknown, refusal: string) => checkAlone(async () => {
     const { open: isOpen, reply } = await core.checkGroupMaterialOpen(chat.chatid)
@@ -48,7 +48,7 @@ export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean
     isOffered.value = true
   }
 
-  const payMaterial = (selectedType: number) => alone(async () => {
+  const payMaterial = (selectedType: number) => runExclusive(async () => {
     const plan = materialPayType.value[selectedType]
     if (!plan || (plan.price > 0 && core.guardIosProductPayment()))
       return

@@ -14,7 +14,7 @@ export function useMenus() {
   const menus = shallowRef<ShortcutMenuItem[]>([])
   const showManageModal = ref(false)
   const showAddModal = ref(false)
-  const { busy: saving, alone } = useBusy()
+  const { busy: saving, runExclusive } = useBusy()
 
   const isGroup = computed(() => chat.type === 'group' && chat.data.group.id > 0)
   const isFounder = () => chat.data.group.uid === chat.owner
@@ -87,7 +87,7 @@ export function useMenus() {
       menus.value = menus.value.map(item => item.id === menu.id ? { ...item, status: item.status ? 0 : 1 } : item)
   }
 
-  const saveMenu = () => alone(async () => {
+  const saveMenu = () => runExclusive(async () => {
     try {
       const reply = await core.post<ServerReply>('dialog/savemenu', { cid: chat.chatid, menu: menus.value }, { quiet: true })
       if (reply?.type === 'error')

@@ -15,7 +15,7 @@ const photoFaults = { idcardz: '请上传身份证正面照', idcardf: '请上�
 
 export function useRealName() {
   const { data: info, loaded, failed, load: read } = usePageData(() => core.get<RealNameInfo>('authentication'), defaultInfo)
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   /** shows the form instead of the submitted data */
   const editing = ref(true)
   const color = ref<'orange' | 'limegreen'>('orange')
@@ -59,7 +59,7 @@ export function useRealName() {
     form.idcard = (need_video_auth ? edit_idcard?.trim() : verify.idcard) ?? ''
     editing.value = Boolean(need_video_auth)
     color.value = !need_video_auth && verify.status === 1 ? 'limegreen' : 'orange'
-    unsaved.keep()
+    unsaved.markSaved()
   }
 
   /** Name and number are always required, photos only if the server asks for them. */
@@ -72,7 +72,7 @@ export function useRealName() {
     return photo && photoFaults[photo]
   }
 
-  const submit = () => alone(async () => {
+  const submit = () => runExclusive(async () => {
     if (iosPaidVideoAuthBlocked.value) {
       core.guardIosProductPayment()
       return
@@ -98,7 +98,7 @@ export function useRealName() {
       return
     }
     mayLeave = true
-    unsaved.keep()
+    unsaved.markSaved()
     core.toast(String(reply.message ?? ''), reply.redirect, 'success')
     await load()
   }

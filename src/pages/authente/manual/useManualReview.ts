@@ -11,7 +11,7 @@ const CLOSE_DELAY = 800
 
 export function useManualReview() {
   const regionIndex = ref(0)
-  const { busy: submitting, alone } = useBusy()
+  const { busy: submitting, runExclusive } = useBusy()
   const region = computed(() => regions[regionIndex.value] ?? mainland)
   const identity = useIdentity({ recognises: () => region.value === mainland })
   const { form, photos } = identity
@@ -32,7 +32,7 @@ export function useManualReview() {
     return photo && `请上传${photo.title}`
   }
 
-  const submit = () => alone(async () => {
+  const submit = () => runExclusive(async () => {
     const text = fault()
     if (text) {
       core.toast(text)
@@ -47,7 +47,7 @@ export function useManualReview() {
 
   /** Opens the page that the server names, or else goes back. Never both: closing the page below may sign the member out. */
   function leave(message: string, redirect?: string) {
-    unsaved.keep()
+    unsaved.markSaved()
     core.toast(message, redirect, 'success')
     if (!redirect)
       goBackSoon()

@@ -21,7 +21,7 @@ const warnings: Record<WechatPanel, string> = {
 
 export function useWechatBinding() {
   const { data: info, failed, load: read } = usePageData(() => core.get<WechatBindingInfo>('bind/account'))
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const currtab = ref<WechatPanel>('account')
   const appweixin = ref(false)
 
@@ -64,7 +64,7 @@ export function useWechatBinding() {
     }
   }
 
-  const bind = () => alone(async () => {
+  const bind = () => runExclusive(async () => {
     const userinfo = await weixinUser()
     if (!userinfo)
       return
@@ -77,7 +77,7 @@ export function useWechatBinding() {
     await load()
   })
 
-  const unbind = (provider: WechatPanel) => alone(async () => {
+  const unbind = (provider: WechatPanel) => runExclusive(async () => {
     if (!await core.confirm(warnings[provider], '解除绑定'))
       return
     const reply = await core.post<ServerReply>('bind/unbind', { provider })
@@ -87,7 +87,7 @@ export function useWechatBinding() {
       core.report(reply)
   })
 
-  const saveQrcode = () => alone(() => savePicture(info.value!.qrcode, '', { done: '保存成功！', failed: '保存失败，请重试' }))
+  const saveQrcode = () => runExclusive(() => savePicture(info.value!.qrcode, '', { done: '保存成功！', failed: '保存失败，请重试' }))
 
   return {
     info,

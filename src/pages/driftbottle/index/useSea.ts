@@ -25,7 +25,7 @@ export function useSea() {
   const note = reactive({ longitude: '' as number | '', latitude: '' as number | '', msg: '', gender: 0, hits: '', islimit: 0, outtime: 0 })
   /** A closed advert of the page stays closed, those of the sheets appear again each time. */
   const adverts = reactive({ page: true, throwing: true, picked: true })
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
   const left = computed(() => board.value && {
     throws: remaining(board.value.sendnum, board.value.sendnummy),
@@ -58,7 +58,7 @@ export function useSea() {
       return core.toast('还有图片没有上传，请稍候或重试')
     if (!mayThrow())
       return
-    return alone(async () => {
+    return runExclusive(async () => {
       const reply = await postOnce('driftbottle/index.post', { ...note, pics: pics.join(',') }, { list: thrownBottles, answer: () => ({ type: 'success', message: '漂流瓶已投入大海' }) })
       if (core.isSuccess(reply)) {
         count('sendnummy')
@@ -74,7 +74,7 @@ export function useSea() {
     const { getnum = 0, getnummy = 0 } = board.value ?? {}
     if (isUsedUp(getnum, getnummy))
       return core.toast(`每日最多捕捞${getnum}次`)
-    return alone(async () => {
+    return runExclusive(async () => {
       const { longitude, latitude } = note
       const bottle = await core.ask<PickedBottle>('driftbottle/index.fish', { longitude, latitude }, { method: 'POST', mask: true, stay: true })
       if (!bottle)

@@ -40,12 +40,12 @@ export function useBottles() {
   const thrown = useBottleList<ThrownBottle>('plp', ({ id }) => id, query => core.ask<BottlePage<ThrownBottle>>('driftbottle/index.myPlp', query, asPart))
   const picked = useBottleList<LoggedBottle>('log', ({ logid }) => logid, query => core.ask<BottlePage<LoggedBottle>>('driftbottle/index.myLog', query, asPart))
   const wishes = ref<BottleWishes>({ gender: 0, islimit: 0 })
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
 
   const saved = computed(() => account.value?.member.driftbottledata)
   watch(saved, saved => wishes.value = { ...wishes.value, ...saved })
 
-  const save = () => alone(async () => core.report(await core.post('driftbottle/index.postSet', { ...wishes.value })))
+  const save = () => runExclusive(async () => core.report(await core.post('driftbottle/index.postSet', { ...wishes.value })))
 
   onShow(() => load())
 

@@ -47,7 +47,7 @@ export function useApply() {
   const page = usePage()
   const title = ref('申请添加好友')
   const applyState = ref<ApplyState>('idle')
-  const { busy: submitting, alone } = useBusy()
+  const { busy: submitting, runExclusive } = useBusy()
   const postdata = reactive({ uid: 0, applyfriend: 'true', note: '申请添加为好友', remark: '' })
   const loaded = shallowRef(false)
   const unsaved = useUnsaved(() => [postdata.note, postdata.remark])
@@ -79,7 +79,7 @@ export function useApply() {
     postdata.note = hasApplied ? friend.note ?? '' : `我是${useRootStore().userName}`
     postdata.remark = hasApplied ? friend.remark ?? '' : member.nickname
     applyState.value = initialState(friend)
-    unsaved.keep()
+    unsaved.markSaved()
   }
 
   async function domakefriend() {
@@ -93,7 +93,7 @@ export function useApply() {
       core.toast('请输入申请理由')
       return
     }
-    await alone(send)
+    await runExclusive(send)
   }
 
   async function send() {
@@ -114,7 +114,7 @@ export function useApply() {
       return
     }
     applyState.value = stateAfter(reply)
-    unsaved.keep()
+    unsaved.markSaved()
     if (applyState.value === 'friended')
       reconcileContactsAfterServerSuccess('friend-add')
     core.toast(String(reply.message), undefined, 'success')

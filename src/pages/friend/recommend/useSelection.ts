@@ -13,7 +13,7 @@ interface SelectAllReply extends ServerReply {
 /** The selected friends in the order of selection, including those that a filter hides. */
 export function useSelection(gid: () => number, { joinedMap, selectAllQuota, selectedLabelId }: InviteCandidates) {
   const selectedUids = ref<number[]>([])
-  const { busy: selectingAll, alone } = useBusy()
+  const { busy: selectingAll, runExclusive } = useBusy()
   const selected = computed(() => new Set(selectedUids.value))
 
   watch(selectedLabelId, () => selectedUids.value = [])
@@ -30,7 +30,7 @@ export function useSelection(gid: () => number, { joinedMap, selectAllQuota, sel
     selectedUids.value = selectedUids.value.filter(uid => !dropped.has(uid))
   }
 
-  const handleSelectAll = () => alone(async () => {
+  const handleSelectAll = () => runExclusive(async () => {
     if (selectAllQuota.value.remaining <= 0) {
       core.toast('今日全选次数已用尽，请明天再试')
       return

@@ -20,7 +20,7 @@ export function useCardShare() {
   const selectedLabelId = ref(0)
   const operator = useOperator(postdata)
   /** Stays busy while the sheet for choosing a card is open. */
-  const { alone } = useBusy()
+  const { runExclusive } = useBusy()
 
   onLoad(({ cid, type }) => {
     if (!cid) {
@@ -51,7 +51,7 @@ export function useCardShare() {
     core.report(isRecord(reply.message) ? { type: 'success', message: '分享成功', redirect: 'back' } : reply)
   }
 
-  const shareFriendCard = ({ fuid, has_wechat }: CardFriend) => alone(async () => {
+  const shareFriendCard = ({ fuid, has_wechat }: CardFriend) => runExclusive(async () => {
     const chosen = await showActionSheet(['微信名片', 'Orvane名片'])
     if (chosen === 0 && !has_wechat)
       core.toast('对方未上传微信二维码')
@@ -59,7 +59,7 @@ export function useCardShare() {
       await post(fuid, chosen === 0 ? 'wechat' : 'profile')
   })
 
-  const shareOwnCard = (mode?: CardMode) => alone(async () => {
+  const shareOwnCard = (mode?: CardMode) => runExclusive(async () => {
     if (core.userinfo.uid)
       await post(core.userinfo.uid, mode)
     else

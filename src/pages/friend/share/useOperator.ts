@@ -32,14 +32,14 @@ function readBinding(reply: BindingReply | null): BoundOperator | undefined {
 /** Recommends the member's own operator to the other member of a private chat. */
 export function useOperator(chat: { cid: string }) {
   const myOperator = shallowRef<BoundOperator>()
-  const { alone } = useBusy()
+  const { runExclusive } = useBusy()
   const finish = useFinish()
 
   async function loadMyOperator() {
     myOperator.value = readBinding(await core.get<BindingReply | null>('operator.bound'))
   }
 
-  const shareMyOperator = () => alone(async () => {
+  const shareMyOperator = () => runExclusive(async () => {
     if (!myOperator.value)
       return
     const { nickname } = myOperator.value

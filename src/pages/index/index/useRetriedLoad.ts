@@ -11,13 +11,13 @@ const RETRY_DELAY = 5000
  * aborted when the page closes.
  */
 export function useRetriedLoad<Options extends object>(ask: (signal: AbortSignal, options: Partial<Options>) => Promise<void>) {
-  const { busy: loading, alone } = useBusy()
+  const { busy: loading, runExclusive } = useBusy()
   const failed = ref(false)
   const retry = useDelay(() => load(), RETRY_DELAY)
   const closed = new AbortController()
   onScopeDispose(() => closed.abort())
 
-  const load = (options: Partial<Options> = {}) => alone(async () => {
+  const load = (options: Partial<Options> = {}) => runExclusive(async () => {
     retry.cancel()
     try {
       await ask(closed.signal, options)

@@ -13,7 +13,7 @@ const MIN_DESCRIPTION = 5
 
 export function useReport() {
   const { data, failed, load } = usePageData(() => core.get<ReportForm>('report', target))
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   const postdata = reactive({ reason: '', description: '' })
   const evidence = usePictures({ most: MAX_PICTURES })
   const pictures = { ...evidence, remove: removePicture }
@@ -59,7 +59,7 @@ export function useReport() {
     const warning = '举报信息一经查实对方将受到严厉惩罚，如举报内容不实，您可能会受到警告或处罚。'
     if (busy.value || sent || !await core.confirm(warning, `确定要举报该${data.value?.typeName}?`))
       return
-    await alone(send)
+    await runExclusive(send)
   }
 
   async function send() {

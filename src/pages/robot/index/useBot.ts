@@ -31,7 +31,7 @@ export function useBot() {
   let session_id = ''
   /** Starts with the time, so that temporary ids differ from those of cached messages. */
   let lastQuestion = Date.now()
-  const { alone } = useBusy()
+  const { runExclusive } = useBusy()
 
   const isVisitor = computed(() => !core.userinfo.uid)
   const isBlocked = computed(() => !!conversation.value?.unit_price && core.isIosAppProductPaymentDisabled())
@@ -69,7 +69,7 @@ export function useBot() {
     saveToCache()
   }
 
-  const refreshPrice = () => alone(async () => {
+  const refreshPrice = () => runExclusive(async () => {
     if (!conversation.value)
       return
     try {

@@ -14,7 +14,7 @@ export function useCallPage(mode: CallMode) {
   const loaded = computed(() => state.active && state.roomid > 0)
   /** the call has ended or was never started */
   const over = ref(false)
-  const { busy, alone } = useBusy()
+  const { busy, runExclusive } = useBusy()
   /** the call was minimised and is shown again */
   const resumed = ref(false)
 
@@ -75,7 +75,7 @@ export function useCallPage(mode: CallMode) {
     callManager.end(state.connected ? '通话结束' : '')
   }
 
-  const answer = () => alone(callManager.answer)
+  const answer = () => runExclusive(callManager.answer)
 
   return { state, loaded, over, busy, resumed, isCaller, hint, hangUp, answer }
 }

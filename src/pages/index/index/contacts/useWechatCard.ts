@@ -19,7 +19,7 @@ export function useWechatCard() {
   const showshare = ref(false)
   const shareinfo = shallowRef(core.initshare('', ''))
   const editing = ref(false)
-  const { busy: saving, alone } = useBusy()
+  const { busy: saving, runExclusive } = useBusy()
   const form = reactive({ msn: '', wechat_qrcode: '' })
 
   async function shareWechatCard() {
@@ -46,7 +46,7 @@ export function useWechatCard() {
     editing.value = true
   }
 
-  const saveWechatCardProfile = () => alone(async () => {
+  const saveWechatCardProfile = () => runExclusive(async () => {
     const card = { msn: form.msn.trim(), wechat_qrcode: form.wechat_qrcode }
     if (!card.msn || !card.wechat_qrcode) {
       core.toast(card.msn ? '请先上传微信二维码' : '请先输入微信号')

@@ -24,7 +24,7 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
   watch(row, now => now || close(), { flush: 'sync' })
 
   /** Allows one change of a conversation at a time, and marks its row as busy meanwhile. */
-  function alone(change: (row: DialogRow) => Promise<void>) {
+  function exclusive(change: (row: DialogRow) => Promise<void>) {
     return async (row: DialogRow) => {
       const changed = conversationKey(row)
       if (busy.has(changed))
@@ -53,7 +53,7 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
       close()
   }
 
-  const togglePin = alone(async (row) => {
+  const togglePin = exclusive(async (row) => {
     const { cid, type } = row
     try {
       if (!await submit('dialog/settop', { dosettop: 'true', cid, type }))
@@ -67,7 +67,7 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
     }
   })
 
-  const remove = alone(async ({ cid, type }) => {
+  const remove = exclusive(async ({ cid, type }) => {
     close()
     if (!await core.confirm(siteText('text_dialog_delete'), siteText('text_confirm_delete')))
       return
@@ -82,7 +82,7 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
     core.cacheremove(conversationCacheKey(type, cid))
   })
 
-  const leave = alone(async ({ cid, type }) => {
+  const leave = exclusive(async ({ cid, type }) => {
     close()
     if (!await leaveGroup(cid))
       return

@@ -4,10 +4,10 @@ import { core } from '@/core'
 
 /** The entry for the member's mentor: opens their profile, or the form for binding one. */
 export function useMentor() {
-  const { busy: mentorLoading, alone } = useBusy()
+  const { busy: mentorLoading, runExclusive } = useBusy()
   const binding = useMentorBinding()
 
-  const openMentorEntry = () => alone(async () => {
+  const openMentorEntry = () => runExclusive(async () => {
     const reply = await core.ask<{ agenter?: { uid: number } }>('commission', {}, { failureText: '网络异常，请稍后重试' })
     if (!reply)
       return

@@ -41,7 +41,7 @@ export function useEarnings(kind: EarningsKind, isShown: () => boolean) {
   const { isOnTop } = usePage()
   const visible = ref(false)
   const offer = shallowRef<Offer>({ amount: '0.00', limitReached: false, packageLimitReached: false })
-  const { busy: claiming, alone } = useBusy()
+  const { busy: claiming, runExclusive } = useBusy()
   const requests = useLatestRequest()
   /** A new one for each offer: all claims send the same data. */
   let post = idempotentPost()
@@ -65,7 +65,7 @@ export function useEarnings(kind: EarningsKind, isShown: () => boolean) {
     visible.value = true
   }
 
-  const collect = () => alone(async () => {
+  const collect = () => runExclusive(async () => {
     try {
       const reply = await post<ServerReply>(claim, {}, { quiet: true })
       if (reply.type === 'error')
