@@ -1,6 +1,6 @@
 import { defineConfig, presetIcons, presetWind3 } from 'unocss'
 import { menuIcons, namedIcons } from './src/theme/icons.ts'
-import { ColorList, Colors, lightColors } from './src/utils/colors.ts'
+import { ColorList, Colors, lightColors } from './src/theme/namedColors.ts'
 
 const gradients: Record<string, [string, string]> = {
   red: ['#f5515f', '#e8387f'],

@@ -1,5 +1,5 @@
 import type { StyleConfig } from '@/core/configuration.dto'
-import { ColorList, lightColors } from '@/utils/colors'
+import { ColorList, lightColors } from './namedColors'
 
 /**
  * The CSS variables of a theme record. They must be set on the root element, where the widgets derive their own colours

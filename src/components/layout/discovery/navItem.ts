@@ -1,5 +1,5 @@
 import { hasIcon } from '@/theme/icons'
-import { ColorList } from '@/utils/colors'
+import { ColorList } from '@/theme/namedColors'
 import type { DiscoveryNavItem } from './discovery.dto'
 
 /** Our icons for the names of another icon set. */

@@ -7,7 +7,7 @@ import { qamsocket } from '@/qamsocket'
 import { type DialogType, conversationKey, isNotice } from '@/shared/chat'
 import { toInteger } from '@/shared/values'
 import { useRootStore } from '@/store/root'
-import { ColorList } from '@/utils/colors'
+import { ColorList } from '@/theme/namedColors'
 import type { Conversation } from './useConversation'
 
 const toolGrids: Record<string, number> = { normal: 1, wallet_notice: 3, task_notice: 4 }

@@ -12,7 +12,7 @@ import { positiveInteger } from '@/shared/positiveInteger'
 const PROMPT_DELAY = 120
 
 /** The query with which the home page was opened: a tab, a page to continue with, a referrer, or an invitation to a group. */
-export function useLaunch() {
+export function useHomeQuery() {
   const tab = ref('')
   /** address to open once the member's home page is ready */
   const redirect = ref('')
@@ -34,7 +34,7 @@ export function useLaunch() {
   return { tab, redirect }
 }
 
-export type Launch = ReturnType<typeof useLaunch>
+export type Launch = ReturnType<typeof useHomeQuery>
 
 function whenInited(run: () => void) {
   if (core.inited)

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { toOrigin, toThumb } from './avatarUrl'
+import { toOrigin, toThumb } from './thumbnailUrl'
 
 const picture = 'https://img.test/a.jpg'
 const thumb = (edge: number) => `${picture}?imageMogr2/thumbnail/${edge}x${edge}`

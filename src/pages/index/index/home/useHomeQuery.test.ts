@@ -3,7 +3,7 @@ import { core } from '@/core'
 import { registerLoginConfirmModal, type LoginConfirmRequest } from '@/core/loginPrompt'
 import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
-import { useLaunch } from './useLaunch'
+import { useHomeQuery } from './useHomeQuery'
 
 vi.mock('@/platform/launch', async original => ({ ...await original<object>(), launchTarget: () => ({ path: 'page-member/index', query: { uid: '7' } }) }))
 
@@ -11,7 +11,7 @@ const asked: LoginConfirmRequest[] = []
 registerLoginConfirmModal(request => asked.push(request))
 
 async function open(query: Record<string, unknown>) {
-  const wrapper = await openTestPage({ setup: () => (useLaunch(), () => null) }, query)
+  const wrapper = await openTestPage({ setup: () => (useHomeQuery(), () => null) }, query)
   wrapper.unmount()
 }
 
