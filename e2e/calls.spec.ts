@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { CallRoomInfo } from '../src/utils/calls/calls.dto'
-import { expect, said, test } from './fixtures'
+import { expect, toast, test } from './fixtures'
 
 test.use({ contextOptions: { permissions: ['camera', 'microphone'] } })
 
@@ -78,7 +78,7 @@ test('a caller can cancel the ringing, and sees a refusal', async ({ member }) =
 
   await call(lin, '语音通话')
   await incoming.getByRole('button', { name: '拒绝' }).click()
-  await expect(said(lin)).toHaveText('对方已拒绝')
+  await expect(toast(lin)).toHaveText('对方已拒绝')
   await isAt(lin, 'page-dialog/index')
 })
 
@@ -106,7 +106,7 @@ test('an unreachable call service ends the call with a message and releases the 
   await chen.getByRole('alertdialog').getByRole('button', { name: '接听' }).click()
   await top(chen).getByRole('button', { name: '接听' }).click()
 
-  await expect(said(lin)).toHaveText('连接失败，通话已结束')
+  await expect(toast(lin)).toHaveText('连接失败，通话已结束')
   await isAt(lin, 'page-dialog/index')
   await isAt(chen, 'pages/index/index')
   expect(await microphone.evaluate(tracks => tracks.map(({ readyState }) => readyState))).toEqual(['ended'])

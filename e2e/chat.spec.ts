@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openChat, test, trouble } from './fixtures'
+import { expect, openChat, test, setFault } from './fixtures'
 
 const editor = (page: Page) => page.locator('.page-top').getByRole('textbox', { name: '输入消息' })
 const log = (page: Page) => page.locator('.page-top').getByRole('log')
@@ -42,12 +42,12 @@ test('unsent text is there again after a reload', async ({ member }) => {
 test('a message that failed is sent again once', async ({ member, site }) => {
   const lin = await member(1)
   await openChat(lin, '陈默')
-  trouble(site, 'dialog/postchat', { broken: true })
+  setFault(site, 'dialog/postchat', { broken: true })
   await say(lin, '路上堵车')
   const again = lin.getByRole('button', { name: '重新发送' })
   await expect(again).toBeVisible()
 
-  trouble(site, 'dialog/postchat')
+  setFault(site, 'dialog/postchat')
   await again.tap()
   await expect(again).toBeHidden()
   await expect(log(lin).getByText('路上堵车')).toHaveCount(1)
@@ -78,7 +78,7 @@ test('another tab shows a message as sending until the result is known, and does
   letThrough()
   await expect(log(tab).getByText('未读')).toHaveCount(1)
 
-  trouble(site, 'dialog/postchat', { reply: { type: 'error', message: '对方暂时不收消息' } })
+  setFault(site, 'dialog/postchat', { reply: { type: 'error', message: '对方暂时不收消息' } })
   await say(lin, '这条不行')
   await expect(log(tab).getByText('这条不行')).toBeVisible()
   await expect(again(tab)).toHaveCount(0)
@@ -113,7 +113,7 @@ test('older messages load without a jump, and one tap leads back to the newest',
   await expect(rows.last()).toBeInViewport()
   const newest = await rows.last().getAttribute('id')
 
-  trouble(site, 'dialog', { delay: 600 })
+  setFault(site, 'dialog', { delay: 600 })
   const oldest = await rows.first().getAttribute('id')
   const first = lin.locator(`#${oldest}`)
   await first.evaluate(row => row.scrollIntoView())

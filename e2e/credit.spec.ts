@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { createOrder } from '../server/money/orders'
-import { expect, said, test } from './fixtures'
+import { expect, toast, test } from './fixtures'
 
 const chat = (page: Page) => page.locator('.page-top').getByRole('log')
 
@@ -19,7 +19,7 @@ test('a friend pays an order, and both chats show it as paid', async ({ member, 
   await chen.getByRole('radio', { name: '好友代付' }).tap()
   await chen.getByLabel('好友的手机号').fill('13800000004')
   await chen.getByRole('button', { name: '发送', exact: true }).tap()
-  await expect(said(chen)).toHaveText('已发送待付款卡片给好友')
+  await expect(toast(chen)).toHaveText('已发送待付款卡片给好友')
   await open(chen, 'page-dialog/index?cid=4&type=normal')
 
   await bei.getByText('[待付款订单]').tap()

@@ -63,12 +63,12 @@ export function write(site: Site, uid: number, to: number, message: string) {
 }
 
 /** Makes a route fail or delays it, until it is called again without a fault. */
-export function trouble(site: Site, route: string, fault?: Parameters<Faults['set']>[1]) {
+export function setFault(site: Site, route: string, fault?: Parameters<Faults['set']>[1]) {
   site.app.use(Faults).set(route, fault)
 }
 
 /** The last toast. Its element still has the text after it has faded out, so a slow machine can't miss it. */
-export const said = (page: Page) => page.locator('.toast')
+export const toast = (page: Page) => page.locator('.toast')
 
 interface Fixtures {
   dialect: string | undefined
@@ -126,7 +126,7 @@ export async function openChat(page: Page, name: string, newest = '') {
   await page.locator('.page-top').getByRole('textbox', { name: '输入消息' }).waitFor()
 }
 
-export async function signIn(page: Page, uid: number, password = 'orvane123') {
+export async function signInWithPassword(page: Page, uid: number, password = 'orvane123') {
   await page.goto('/#/pages/auth/index?act=login&isagree=true')
   await page.getByPlaceholder(/手机号/).fill(`1380000000${uid}`)
   await page.getByPlaceholder(/密码/).fill(password)

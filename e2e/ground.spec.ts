@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { changeSite } from '../server/data/site'
-import { expect, said, test, trouble } from './fixtures'
+import { expect, toast, test, setFault } from './fixtures'
 
 const top = (page: Page) => page.locator('.page-top')
 
@@ -127,10 +127,10 @@ test('a failed request shows a message, and the next one works', async ({ member
   const pin = lin.getByRole('button', { name: '置顶', exact: true })
   await pin.waitFor()
   await lin.mouse.up()
-  trouble(site, 'dialog/settop', { broken: true })
+  setFault(site, 'dialog/settop', { broken: true })
   await pin.tap()
-  await expect(said(lin)).toHaveText('网络链接失败')
-  trouble(site, 'dialog/settop')
+  await expect(toast(lin)).toHaveText('网络链接失败')
+  setFault(site, 'dialog/settop')
   await pin.tap()
   await expect(pin).toBeHidden()
   await expect(top(lin).locator('[data-key]').first()).toHaveAttribute('data-key', 'normal3')

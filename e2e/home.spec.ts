@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { sessions } from '../server/data/sessions'
-import { expect, signIn, test, trouble, write } from './fixtures'
+import { expect, signInWithPassword, test, setFault, write } from './fixtures'
 
 const home = (page: Page) => page.locator('.page[data-path="pages/index/index"]')
 const rows = (page: Page) => home(page).locator('[data-key]')
@@ -40,13 +40,13 @@ test('the next member sees nothing of the previous one', async ({ member, site }
   await expect(rows(phone).first()).toBeVisible()
   await expect(badge(phone)).toHaveText('3')
 
-  trouble(site, 'appmaindialogs', { reply: { message: '请重新登录', type: 'error' } })
+  setFault(site, 'appmaindialogs', { reply: { message: '请重新登录', type: 'error' } })
   await phone.reload()
   await expect(phone.getByRole('button', { name: '立即体验' })).toBeVisible()
   await expect(rows(phone)).toHaveCount(0)
 
-  trouble(site, 'appmaindialogs', { delay: 3000 })
-  await signIn(phone, 5)
+  setFault(site, 'appmaindialogs', { delay: 3000 })
+  await signInWithPassword(phone, 5)
   await expect(home(phone).getByRole('navigation')).toBeVisible()
   await expect(rows(phone)).toHaveCount(0)
   await expect(badge(phone)).toHaveCount(0)

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openChat, test, trouble, write } from './fixtures'
+import { expect, openChat, test, setFault, write } from './fixtures'
 
 async function pullDown(page: Page) {
   const touch = await page.context().newCDPSession(page)
@@ -20,13 +20,13 @@ test('a reviewer masks the chosen text although a newer one has moved it, and th
   await expect(texts.first()).toContainText('中奖了')
 
   write(site, 2, 3, '<p>密码发你了</p>')
-  trouble(site, 'detect/text', { delay: 2000 })
+  setFault(site, 'detect/text', { delay: 2000 })
   await pullDown(reviewer)
   await texts.first().getByRole('button', { name: '确认违规' }).tap()
   const sheet = reviewer.getByRole('dialog', { name: '确认内容违规' })
   await sheet.getByRole('textbox').fill('虚假信息')
   await expect(texts.first()).toContainText('密码发你了')
-  trouble(site, 'detect/text')
+  setFault(site, 'detect/text')
   await sheet.getByRole('button', { name: '确定' }).tap()
   await expect(texts.nth(1)).toContainText('已确认')
 

@@ -1,4 +1,4 @@
-import { expect, test, trouble } from './fixtures'
+import { expect, test, setFault } from './fixtures'
 
 test('a recommendation task is submitted once although the reply to its payment is lost, and both members see it confirmed', async ({ member, site }) => {
   const [chen, man] = await Promise.all([member(2), member(5)])
@@ -17,7 +17,7 @@ test('a recommendation task is submitted once although the reply to its payment 
   await chen.goBack()
   await expect(top.getByRole('button', { name: '提交' })).toBeDisabled()
 
-  trouble(site, 'credit/networkPointsPay', { delay: 5000, lost: true })
+  setFault(site, 'credit/networkPointsPay', { delay: 5000, lost: true })
   await top.getByRole('button', { name: '发福袋' }).tap()
   await top.getByPlaceholder('0.00').fill('2')
   await top.getByRole('button', { name: '发福袋' }).tap()

@@ -3,7 +3,7 @@ import { members } from '../server/data/members'
 import { changeSite } from '../server/data/site'
 import { VerificationCodes } from '../server/signIn/verificationCodes'
 import type { Site } from './fixtures'
-import { expect, said, test } from './fixtures'
+import { expect, toast, test } from './fixtures'
 import { solveSlider } from './slider'
 
 const mobile = '13912345678'
@@ -118,7 +118,7 @@ test('a member without a mobile number must bind one before anything else', asyn
   const number = page.getByPlaceholder('输入您的手机号码')
   await number.fill(mobile)
   await page.goBack()
-  await expect(said(page)).toHaveText('请先绑定手机号')
+  await expect(toast(page)).toHaveText('请先绑定手机号')
   await page.reload()
   await number.fill(mobile)
   await page.getByText('获取验证码').click()

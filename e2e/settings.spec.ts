@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, said, signIn, test } from './fixtures'
+import { expect, toast, signInWithPassword, test } from './fixtures'
 
 const current = (page: Page) => page.locator('.page-top')
 const textSize = (page: Page) => current(page).locator('.home')
@@ -20,15 +20,15 @@ test('each member of a phone has their own text size', async ({ member }) => {
   const phone = await member(1)
   await openSettings(phone)
   await current(phone).getByRole('button', { name: '大', exact: true }).tap()
-  await expect(said(phone)).toContainText('设置成功')
+  await expect(toast(phone)).toContainText('设置成功')
   await phone.goBack()
   await expect(textSize(phone)).toHaveClass(/page-text-xl/)
 
   await signOut(phone)
-  await signIn(phone, 2)
+  await signInWithPassword(phone, 2)
   await expect(textSize(phone)).toHaveClass(/page-text-md/)
 
   await signOut(phone)
-  await signIn(phone, 1)
+  await signInWithPassword(phone, 1)
   await expect(textSize(phone)).toHaveClass(/page-text-xl/)
 })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { changeSite } from '../server/data/site'
 import { VerificationCodes } from '../server/signIn/verificationCodes'
-import { expect, said, test } from './fixtures'
+import { expect, toast, test } from './fixtures'
 import { solveSlider } from './slider'
 
 const userName = (page: Page) => page.getByPlaceholder(/请输入账号/)
@@ -18,7 +18,7 @@ test('a visitor who taps a personal tab is back at that tab after the sign-in', 
   await userName(page).fill('chenmo88')
   await password(page).fill('orvane123')
   await submit(page)
-  await expect(said(page)).toHaveText('请先同意用户注册协议')
+  await expect(toast(page)).toHaveText('请先同意用户注册协议')
   await agree(page)
   await submit(page)
   await expect(page).toHaveURL(/pages\/index\/index\?nk=mine/)
@@ -31,7 +31,7 @@ test('a verification code signs in after one slider check; wrong input is kept',
   await agree(page)
   await password(page).fill('wrong')
   await submit(page)
-  await expect(said(page)).toHaveText('账号或密码错误')
+  await expect(toast(page)).toHaveText('账号或密码错误')
   await expect(userName(page)).toHaveValue('13800000001')
   await expect(password(page)).toHaveValue('wrong')
 
@@ -44,7 +44,7 @@ test('a verification code signs in after one slider check; wrong input is kept',
   const sent = site.app.use(VerificationCodes).latest()['+86 13800000001']!
   await code.fill(sent === '000000' ? '111111' : '000000')
   await submit(page)
-  await expect(said(page)).toHaveText('验证码错误或已失效')
+  await expect(toast(page)).toHaveText('验证码错误或已失效')
   await code.fill(sent)
   await submit(page)
   await expect(page.locator('.page-top[data-path="pages/index/index"]')).toBeVisible()
@@ -78,7 +78,7 @@ test('a new password replaces the forgotten one', async ({ page, site }) => {
 
   await password(page).fill('orvane123')
   await submit(page)
-  await expect(said(page)).toHaveText('账号或密码错误')
+  await expect(toast(page)).toHaveText('账号或密码错误')
   await password(page).fill('orvane456')
   await submit(page)
   await expect(page.locator('.page-top[data-path="pages/index/index"]')).toBeVisible()

@@ -23,9 +23,9 @@ import { Refusal } from '../routing'
 type Task = typeof addRewards.$inferSelect
 
 /** flow tickets for one task */
-export const REWARD = 20
+export const TICKETS_PER_TASK = 20
 /** tasks that a member may claim in a day */
-export const DAILY_TASKS = 5
+export const MAX_CLAIMS_PER_DAY = 5
 /** seconds after which a proof that the advertiser hasn't reviewed is approved */
 const REVIEW_PERIOD = 48 * 3600
 const MAX_REASON_LENGTH = 200
@@ -44,8 +44,8 @@ export function leadsOf(data: Data, uid: number) {
 /** Whether the advertiser has a task left: tasks in progress are reserved for their members. */
 function hasFreeTask(data: Data, uid: number): boolean {
   const { claimed, submitted, rejected } = rewardStates
-  const begun = countOf(data, uid, claimed) + countOf(data, uid, submitted) + countOf(data, uid, rejected)
-  return leadsOf(data, uid).remaining > begun
+  const inProgress = countOf(data, uid, claimed) + countOf(data, uid, submitted) + countOf(data, uid, rejected)
+  return leadsOf(data, uid).remaining > inProgress
 }
 
 export const findTask = (data: Data, uid: number, advertiser: number) => data.find(addRewards, { uid, advertiser })
@@ -62,9 +62,9 @@ export function claimTask(data: Data, me: Member, advertiser: Member) {
     return
   if (!offersReward(data, me.uid, advertiser))
     throw new Refusal('该广告主暂无添加任务')
-  if (claimedToday(data, me.uid) >= DAILY_TASKS)
+  if (claimedToday(data, me.uid) >= MAX_CLAIMS_PER_DAY)
     throw new Refusal('今日添加次数已用完，明天再来')
-  data.add(addRewards, { advertiser: advertiser.uid, uid: me.uid, tickets: REWARD, addtime: now() })
+  data.add(addRewards, { advertiser: advertiser.uid, uid: me.uid, tickets: TICKETS_PER_TASK, addtime: now() })
   data.db.insert(contactPermissions).values({ uid: advertiser.uid, fuid: me.uid, kind: 'wechat' }).onConflictDoNothing().run()
 }
 
@@ -120,7 +120,7 @@ export function approveOverdueProofs(data: Data) {
   overdue.forEach(task => approveProof(data, task, true))
 }
 
-export function taskRow(data: Data, task: Task): AddRewardOrder {
+export function addRewardRow(data: Data, task: Task): AddRewardOrder {
   const { id, uid, advertiser, status, tickets, screenshot, screenshot2, reason, automatic, addtime, submitted, audited } = task
   const member = findMember(data, uid)
   const owner = findMember(data, advertiser)

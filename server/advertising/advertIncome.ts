@@ -19,7 +19,7 @@ export const exposureOrders = ({ db }: Data, uid: number) => db
     log: commissions,
     order: orders,
     buyer: members.nickname,
-    place: sql<number>`(SELECT count(*) FROM orders AS earlier WHERE earlier.uid = ${orders.uid} AND earlier.kind = 'advert' AND earlier.status = 1 AND earlier.addtime <= ${orders.addtime})`,
+    ordinal: sql<number>`(SELECT count(*) FROM orders AS earlier WHERE earlier.uid = ${orders.uid} AND earlier.kind = 'advert' AND earlier.status = 1 AND earlier.addtime <= ${orders.addtime})`,
   })
   .from(commissions)
   .innerJoin(orders, eq(orders.tid, commissions.tid))
@@ -27,14 +27,14 @@ export const exposureOrders = ({ db }: Data, uid: number) => db
   .where(isEarnedBy(uid))
   .orderBy(desc(commissions.id))
 
-export function exposureRow({ log, order, buyer, place }: ReturnType<ReturnType<typeof exposureOrders>['all']>[number]): ExposureOrder {
+export function exposureRow({ log, order, buyer, ordinal }: ReturnType<ReturnType<typeof exposureOrders>['all']>[number]): ExposureOrder {
   return {
     id: log.id,
     buyer_nickname: buyer,
     package_name: order.title,
     chain_type: log.role,
     chain_type_text: roleNames[log.role],
-    level: place,
+    level: ordinal,
     base_amount: amountText('credit2', order.cents),
     settle: log.account,
     settle_text: accountNames[log.account],

@@ -1,6 +1,6 @@
 import type { FriendFilters } from '../data/advertising'
 import { networkCircles } from '../data/networkCircles'
-import { findLabel } from '../members/friendLabels'
+import { findFriendLabel } from '../members/friendLabels'
 import type { Call } from '../routing'
 import { Refusal, signedIn, text, whole } from '../routing'
 
@@ -19,6 +19,6 @@ export function friendFilters(call: Call): FriendFilters {
   if ((crowd && !networkCircles.some(({ id }) => id === crowd)) || ![0, 1, 2].includes(gender))
     throw new Refusal('筛选条件无效，请重新选择')
   if (label)
-    findLabel(call.data, signedIn(call), label)
+    findFriendLabel(call.data, signedIn(call), label)
   return { crowd, gender, label, ages: readAges(text(params.birthyear)), province: text(params.resideprovince), city: text(params.residecity), dist: text(params.residedist) }
 }

@@ -1,3 +1,4 @@
+import { DAY } from '../base/dates'
 import { beforeEach, expect, it } from 'vitest'
 import type { BotInfo } from '../../src/page-member/bot/bot.dto'
 import type { ChatMessage } from '../../src/shared/chat'
@@ -18,7 +19,7 @@ beforeEach(() => {
 
 const subscribe = (uid: number, days = 1) => {
   app.data.remove(assistants, { uid })
-  app.data.add(assistants, { uid, plan: 'monthly', expires: Math.floor(Date.now() / 1000) + days * 86_400 })
+  app.data.add(assistants, { uid, plan: 'monthly', expires: Math.floor(Date.now() / 1000) + days * DAY })
 }
 const turnOn = (phone: Phone, ...features: string[]) => Promise.all(features.map(feature => phone.post('member.bot.toggle', { feature, enabled: 1 })))
 const rule = (phone: Phone, given: object) => phone.post('member.bot.keywords', { id: 0, scope: 'private', priority: 0, enabled: 1, ...given })
@@ -92,7 +93,7 @@ it('extends a subscription once for an order that is paid twice', async () => {
   payFromAccount(app.data, order, 1, 'credit2')
   payFromAccount(app.data, order, 1, 'credit2')
   const { status, expires_at } = (await lin.get<BotInfo>('member.bot')).subscription
-  expect([status, Math.round((expires_at - Date.now() / 1000) / 86_400)]).toEqual([1, 31])
+  expect([status, Math.round((expires_at - Date.now() / 1000) / DAY)]).toEqual([1, 31])
 })
 
 it.each([[['basic', 'pro', 'basic']], [['pro', 'basic', 'basic']]])('adds up the days of both plans when bought as %o', async (levels) => {
@@ -101,5 +102,5 @@ it.each([[['basic', 'pro', 'basic']], [['pro', 'basic', 'basic']]])('adds up the
     payFromAccount(app.data, findOrder(app.data, tid)!, 1, 'credit2')
   }
   const { expires, proUntil } = app.data.find(assistants, { uid: 1 })!
-  expect([proUntil, expires].map(end => Math.round((end - Date.now() / 1000) / 86_400))).toEqual([365, 3 * 365])
+  expect([proUntil, expires].map(end => Math.round((end - Date.now() / 1000) / DAY))).toEqual([365, 3 * 365])
 })

@@ -1,6 +1,6 @@
 import type { BotInfo } from '../../src/page-member/bot/bot.dto'
 import type { Data } from '../base/database'
-import { now } from '../base/dates'
+import { DAY, now } from '../base/dates'
 import { assistantFeatures, assistantOf, isAssisted } from '../data/assistant'
 import { findGroup, isManager } from '../data/groups'
 import type { Member } from '../data/members'
@@ -9,7 +9,7 @@ import { TICKETS_PER_FRIEND } from '../groups/invitations'
 import type { Call } from '../routing'
 import { Refusal, signedIn, text, whole } from '../routing'
 
-export const limits = { max_order_amount: 1000, friend_remark_word_max: 6, auto_force_join_cost: TICKETS_PER_FRIEND, keyword_per_scope: 50, keyword_max_len: 64, reply_max_len: 500 }
+export const assistantLimits = { max_order_amount: 1000, friend_remark_word_max: 6, auto_force_join_cost: TICKETS_PER_FRIEND, keyword_per_scope: 50, keyword_max_len: 64, reply_max_len: 500 }
 
 const MAX_HELLO_LENGTH = 200
 
@@ -66,13 +66,13 @@ export const settings: Record<string, Record<string, Reader>> = {
   p_order: {
     max_order_amount(value) {
       const amount = Number(value)
-      if (!(amount > 0) || amount > limits.max_order_amount)
-        throw new Refusal(`金额不能超过 ${limits.max_order_amount} 元`)
+      if (!(amount > 0) || amount > assistantLimits.max_order_amount)
+        throw new Refusal(`金额不能超过 ${assistantLimits.max_order_amount} 元`)
       return amount
     },
   },
   p_hello: { hello_text: limitedText(MAX_HELLO_LENGTH, '文案') },
-  p_friend_remark: { remark_word: limitedText(limits.friend_remark_word_max, '指定词') },
+  p_friend_remark: { remark_word: limitedText(assistantLimits.friend_remark_word_max, '指定词') },
   p_pullgroup: { target_gid: (value, data, uid) => managedGroupId(data, uid, value), force_join_gid: (value, data, uid) => managedGroupId(data, uid, value) },
 }
 
@@ -109,13 +109,13 @@ export function botInfo(data: Data, uid: number): BotInfo {
       status: subscription ? left > 0 ? 1 : 2 : 0,
       plan: subscription?.plan ?? '',
       expires_at: subscription?.expires ?? 0,
-      expires_in_days: Math.max(0, Math.floor(left / 86_400)),
+      expires_in_days: Math.max(0, Math.floor(left / DAY)),
       auto_renew: 0,
     },
     features: Object.fromEntries(features.map(code => [code, { enabled: Number(rows.get(code)?.enabled ?? false), config: { ...defaultConfig[code], ...rows.get(code)?.config } }])),
     feature_switches: Object.fromEntries(features.map(code => [code, true])),
     pricing,
     ios_purchase_disabled: 0,
-    limits,
+    limits: assistantLimits,
   }
 }

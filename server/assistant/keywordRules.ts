@@ -1,7 +1,7 @@
 import { keywordRules } from '../data/assistant'
 import type { Call } from '../routing'
 import { Refusal, success, text, whole } from '../routing'
-import { limits, subscriberOf } from './features'
+import { assistantLimits, subscriberOf } from './features'
 
 function readGroups(value: unknown): number[] {
   try {
@@ -23,14 +23,14 @@ export function saveKeywordRule(call: Call) {
   const known = id ? data.find(keywordRules, { id, uid }) : undefined
   if (id && !known)
     throw new Refusal('规则不存在')
-  if (!keyword || keyword.length > limits.keyword_max_len)
-    throw new Refusal(`关键字长度需 1-${limits.keyword_max_len}`)
-  if (!reply || reply.length > limits.reply_max_len)
-    throw new Refusal(`回复长度需 1-${limits.reply_max_len}`)
+  if (!keyword || keyword.length > assistantLimits.keyword_max_len)
+    throw new Refusal(`关键字长度需 1-${assistantLimits.keyword_max_len}`)
+  if (!reply || reply.length > assistantLimits.reply_max_len)
+    throw new Refusal(`回复长度需 1-${assistantLimits.reply_max_len}`)
   if (/https?:\/\//i.test(reply))
     throw new Refusal('回复中不允许包含 URL')
-  if (enabled && !known?.enabled && data.count(keywordRules, { uid, scope, enabled: true }) >= limits.keyword_per_scope)
-    throw new Refusal(`已达 ${limits.keyword_per_scope} 条上限`)
+  if (enabled && !known?.enabled && data.count(keywordRules, { uid, scope, enabled: true }) >= assistantLimits.keyword_per_scope)
+    throw new Refusal(`已达 ${assistantLimits.keyword_per_scope} 条上限`)
   const rule = { scope, keyword, reply, priority: whole(params.priority), enabled, ...'group_ids' in params && { groups: readGroups(params.group_ids) } } as const
   if (known)
     data.change(keywordRules, { id }, rule)

@@ -17,7 +17,7 @@ import { Refusal, signedIn, text, whole } from '../routing'
 import { planOf, pricing, relayQuotaOf, subscriberOf } from './features'
 
 const MAX_TITLE_LENGTH = 60
-const PREVIEWED = 50
+const MAX_PAGE_SIZE = 50
 
 export function ownCourse(call: Pick<Call, 'data' | 'member'>, id: unknown): RecordedCourse {
   const course = call.data.find(recordedCourses, { id: whole(id), uid: signedIn(call).uid })
@@ -30,7 +30,7 @@ const courseRow = ({ id, title, cover, items }: RecordedCourse): BotCourse => ({
 
 export const planFor = (data: Data, uid: number): BotPlan => ({ plan_level: planOf(data, uid), quota: relayQuotaOf(data, uid) })
 
-export function overview(call: Call): BotCourseOverview {
+export function recordedCourseOverview(call: Call): BotCourseOverview {
   const { data } = call
   const { uid } = signedIn(call)
   const courses = data.rows(recordedCourses, { uid }).reverse().map(courseRow)
@@ -47,13 +47,13 @@ function itemRecord({ body, ...item }: RecordedItem): ShownItem {
   }
 }
 
-export function detail(call: Call): BotCourseDetail {
+export function recordedCourseDetail(call: Call): BotCourseDetail {
   const { title, cover, items, schedule } = ownCourse(call, call.params.id)
   return { title, cover: attachmentPath(cover), cover_url: cover, items: items.map(itemRecord), ...schedule && { schedule } }
 }
 
 /** Creates or changes a course and returns its id. */
-export function saveCourse(call: Call): number {
+export function saveRecordedCourse(call: Call): number {
   const { data, params } = call
   const { uid } = subscriberOf(call)
   const known = whole(params.id) ? ownCourse(call, params.id) : undefined
@@ -140,7 +140,7 @@ function importableBefore(data: Data, conversation: Conversation, id: number, ro
 export function previewGroup(call: Call): GroupMessages {
   const { data, params } = call
   const conversation = sourceConversation(call)
-  const rows = Math.min(PREVIEWED, whole(params.limit) || PREVIEWED)
+  const rows = Math.min(MAX_PAGE_SIZE, whole(params.limit) || MAX_PAGE_SIZE)
   const [messages, has_more] = importableBefore(data, conversation, whole(params.before_id), rows)
   return {
     messages: messages.map((message) => {

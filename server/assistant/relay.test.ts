@@ -1,3 +1,4 @@
+import { DAY } from '../base/dates'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -32,7 +33,7 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2031-03-07T07:59:30') })
   restart()
   app.data.remove(assistants, { uid: 2 })
-  app.data.add(assistants, { uid: 2, plan: 'yearly', expires: Date.now() / 1000 + 86_400 })
+  app.data.add(assistants, { uid: 2, plan: 'yearly', expires: Date.now() / 1000 + DAY })
   app.data.change(groupMembers, { gid: managed, uid: 2 }, { manager: true })
 })
 afterEach(() => {

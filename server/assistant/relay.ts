@@ -27,7 +27,7 @@ import { nextRound, type Round } from './rounds'
 const FEATURE = 'auto_course'
 
 /** The fields of a course that control its relay. */
-type Changes = Partial<Pick<RecordedCourse, 'schedule' | 'begun' | 'waiting' | 'due'>>
+type Changes = Partial<Pick<RecordedCourse, 'schedule' | 'lastRound' | 'waiting' | 'due'>>
 
 function numberIn(value: unknown, fallback: number, least: number, most: number, name: string): number {
   const number = text(value) ? Number(text(value)) : fallback
@@ -86,10 +86,10 @@ export function saveSchedule(call: Call): SavedSchedule {
     setFeature(data, me.uid, FEATURE, { enabled: true })
   const server_now = now()
   // A start time within the current minute still counts as ahead.
-  const begun = Math.max(course.begun, server_now - server_now % 60 - 1)
-  const next = schedule.enabled ? nextRound(schedule, begun, server_now) : undefined
+  const lastRound = Math.max(course.lastRound, server_now - server_now % 60 - 1)
+  const next = schedule.enabled ? nextRound(schedule, lastRound, server_now) : undefined
   const waiting = schedule.enabled ? course.waiting : []
-  const changes = { schedule, begun, waiting, due: waiting.length ? course.due : next?.at ?? 0 }
+  const changes = { schedule, lastRound, waiting, due: waiting.length ? course.due : next?.at ?? 0 }
   changeCourse(data, course, changes)
   return { prime_status: statusOf(data, { ...course, ...changes }, next, server_now), next_round_at: next?.at ?? 0, server_now }
 }
@@ -154,7 +154,7 @@ export function relayNext(data: Data, id: number) {
   if (!me || !course.schedule?.enabled || !course.due || course.due > now())
     return
   const { schedule, due } = course
-  const { begun, items } = course.waiting.length ? { begun: course.begun, items: course.waiting } : startRound(course, schedule)
+  const { lastRound, items } = course.waiting.length ? { lastRound: course.lastRound, items: course.waiting } : startRound(course, schedule)
   const conversations = items.length && isRelayed(data, course) ? targetsOf(data, me, schedule) : []
   const [item, ...waiting] = conversations.length ? items : []
   if (item) {
@@ -164,17 +164,17 @@ export function relayNext(data: Data, id: number) {
   }
   const onSchedule = due + schedule.interval_sec
   changeCourse(data, course, {
-    begun,
+    lastRound,
     waiting,
     // After a downtime of the server, items keep their interval instead of catching up.
-    due: waiting.length ? onSchedule > now() ? onSchedule : now() + schedule.interval_sec : nextRound(schedule, begun, now())?.at ?? 0,
+    due: waiting.length ? onSchedule > now() ? onSchedule : now() + schedule.interval_sec : nextRound(schedule, lastRound, now())?.at ?? 0,
   })
 }
 
 /** The items of the round that is due; none if there is no such round. */
-function startRound({ items, begun }: RecordedCourse, schedule: CourseSchedule): Pick<RecordedCourse, 'begun' | 'items'> {
-  const round = nextRound(schedule, begun, now())
+function startRound({ items, lastRound }: RecordedCourse, schedule: CourseSchedule): Pick<RecordedCourse, 'lastRound' | 'items'> {
+  const round = nextRound(schedule, lastRound, now())
   if (!round || round.at > now())
-    return { begun, items: [] }
-  return { begun: round.at, items: items.filter(item => hasContent(item) && (!round.isTeaser || item.is_teaser)) }
+    return { lastRound, items: [] }
+  return { lastRound: round.at, items: items.filter(item => hasContent(item) && (!round.isTeaser || item.is_teaser)) }
 }

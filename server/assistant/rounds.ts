@@ -26,11 +26,11 @@ function roundsOf(day: Date, { weekdays, start_time, loop_mode, loop_count, loop
     .map((later, index) => ({ at: first + later * 60, isTeaser: isTeased && index > 0 }))
 }
 
-/** The first round after the time `begun` that isn't too late to start. */
-export function nextRound(plan: Plan, begun: number, now: number): Round | undefined {
+/** The first round after the time `lastRound` that isn't too late to start. */
+export function nextRound(plan: Plan, lastRound: number, now: number): Round | undefined {
   return [-1, 0, 1, 2, 3, 4, 5, 6, 7].flatMap((days) => {
     const day = new Date(now * 1000)
     day.setDate(day.getDate() + days)
     return roundsOf(day, plan)
-  }).sort((one, other) => one.at - other.at).find(({ at }) => at > begun && at >= now - MAX_DELAY)
+  }).sort((one, other) => one.at - other.at).find(({ at }) => at > lastRound && at >= now - MAX_DELAY)
 }

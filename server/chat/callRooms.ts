@@ -30,8 +30,8 @@ export function openCallRoom(call: Call, mode: PhoneCall['mode']): CallRoomInfo 
   const me = signedIn(call)
   if ((text(params.dialogtype) || 'normal') !== 'normal')
     throw new Refusal('暂不支持多人通话', { redirect: 'back' })
-  const place = openConversation(data, me, 'normal', whole(params.uid))
-  const peer = place.peer!
+  const conversation = openConversation(data, me, 'normal', whole(params.uid))
+  const peer = conversation.peer!
 
   const incoming = data.rows(phoneCalls, { caller: peer.uid, callee: me.uid, mode }).findLast(isRinging)
   if (incoming) {
@@ -41,22 +41,22 @@ export function openCallRoom(call: Call, mode: PhoneCall['mode']): CallRoomInfo 
   if (text(params.fp) === 'callin')
     throw new Refusal('对方已取消', { redirect: 'back' })
 
-  const reason = postingRestriction(data, place)
+  const reason = postingRestriction(data, conversation)
   if (reason || hasBlocked(data, peer.uid, me.uid))
     throw new Refusal(reason || '对方暂时无法接听', { redirect: 'back' })
   hangUpOldCalls(data, me)
   // An event of an old call that the phone has yet to receive would end this one.
   data.outbox.withdraw(me.uid, 'trtc')
-  const begun = data.add(phoneCalls, { mode, caller: me.uid, callee: peer.uid, begun: Date.now() })
-  data.push(peer.uid, { type: 'trtcinvite', mode, uid: me.uid, roomid: begun.id, nickname: nameFor(data, peer, me), avatar: me.avatar, frompage: 'callin' })
-  return roomInfo(call, begun, me, peer, 'call')
+  const phoneCall = data.add(phoneCalls, { mode, caller: me.uid, callee: peer.uid, startedAt: Date.now() })
+  data.push(peer.uid, { type: 'trtcinvite', mode, uid: me.uid, roomid: phoneCall.id, nickname: nameFor(data, peer, me), avatar: me.avatar, frompage: 'callin' })
+  return roomInfo(call, phoneCall, me, peer, 'call')
 }
 
 /** The phone call that a request names, for its two members. */
-export function ownCall(call: Call): { me: Member, held: PhoneCall } {
+export function ownCall(call: Call): { me: Member, phoneCall: PhoneCall } {
   const me = signedIn(call)
-  const held = call.data.find(phoneCalls, { id: whole(call.params.roomid) })
-  if (!held || (held.caller !== me.uid && held.callee !== me.uid))
+  const phoneCall = call.data.find(phoneCalls, { id: whole(call.params.roomid) })
+  if (!phoneCall || (phoneCall.caller !== me.uid && phoneCall.callee !== me.uid))
     throw new Refusal('通话不存在')
-  return { me, held }
+  return { me, phoneCall }
 }

@@ -79,7 +79,7 @@ it('joins two members who call each other at the same time in one call', async (
 
 it('ends a call that has rung for too long', async () => {
   const { roomid } = await startCall()
-  app.data.change(phoneCalls, { id: roomid }, { begun: Date.now() - 70_000 })
+  app.data.change(phoneCalls, { id: roomid }, { startedAt: Date.now() - 70_000 })
   expect(await chen.post('trtc.answer', { roomid })).toMatchObject({ type: 'error' })
   expect(await startCall(chen, 1)).toMatchObject({ frompage: 'call' })
 })
@@ -108,7 +108,7 @@ it.each([
 
 it('sends the callee a message about an unanswered call', async () => {
   const { roomid } = await startCall()
-  app.data.change(phoneCalls, { id: roomid }, { begun: Date.now() - 30_000 })
+  app.data.change(phoneCalls, { id: roomid }, { startedAt: Date.now() - 30_000 })
   await chen.post('trtc.refuse', { roomid })
   expect(await lastMessage()).toBe('[语音通话] 未接听')
   expect(eventsOf(chen, 'dialog')).toHaveLength(1)

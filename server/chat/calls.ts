@@ -20,7 +20,7 @@ const RINGING_TIMEOUT = 65_000
 /** ms that a caller's phone may be disconnected before the call ends */
 const RECONNECT_TIMEOUT = 10_000
 
-export const isRinging = ({ state, begun }: PhoneCall) => (state === 'ringing' || state === 'opened') && begun > Date.now() - RINGING_TIMEOUT
+export const isRinging = ({ state, startedAt }: PhoneCall) => (state === 'ringing' || state === 'opened') && startedAt > Date.now() - RINGING_TIMEOUT
 
 export const peerUidOf = ({ caller, callee }: PhoneCall, { uid }: Member) => uid === caller ? callee : caller
 
@@ -53,7 +53,7 @@ export function endCall(data: Data, phoneCall: PhoneCall, me: Member, mode: 'lea
   if (!caller)
     return
   const title = callNames[phoneCall.mode]
-  const isUnanswered = mode === 'refuse' && phoneCall.state === 'ringing' && Date.now() - phoneCall.begun >= UNANSWERED_AFTER
+  const isUnanswered = mode === 'refuse' && phoneCall.state === 'ringing' && Date.now() - phoneCall.startedAt >= UNANSWERED_AFTER
   const desc = mode === 'leave' ? `通话时长 ${formatDuration((Date.now() - phoneCall.answered) / 1000)}` : isUnanswered ? '未接听' : outcomes[mode]
   const message = {
     highmode: kinds.linkCard,

@@ -47,7 +47,7 @@ function savedMessage(data: Data, me: Member, id: number) {
   return side && !isRecalled(message) ? { message, side } : undefined
 }
 
-function clientAddressOf(data: Data, me: Member, uid: number, gid = 0) {
+function senderOf(data: Data, me: Member, uid: number, gid = 0) {
   const member = findMember(data, uid)
   return { nickname: member ? nameFor(data, me, member, gid) : '', avatar: member?.avatar ?? '' }
 }
@@ -65,7 +65,7 @@ export function collectionItem(data: Data, me: Member, { id, type, aid, name, ad
   if (type === 'album') {
     const moment = findMoment(data, me, aid)
     return moment
-      ? item('album', plainText(moment.content) || (moment.vid ? '[视频]' : '[图片]'), clientAddressOf(data, me, moment.uid).nickname)
+      ? item('album', plainText(moment.content) || (moment.vid ? '[视频]' : '[图片]'), senderOf(data, me, moment.uid).nickname)
       : item('album', '该动态已被删除', '动态')
   }
   const saved = savedMessage(data, me, aid)
@@ -73,7 +73,7 @@ export function collectionItem(data: Data, me: Member, { id, type, aid, name, ad
     return item('text', '该聊天记录已被删除', '聊天')
   const { message, side } = saved
   const group = side.type === 'group' ? findGroup(data, side.cid) : undefined
-  return item(messageKinds[message.highmode] ?? 'text', remarkOf(message), group?.name ?? clientAddressOf(data, me, message.uid).nickname)
+  return item(messageKinds[message.highmode] ?? 'text', remarkOf(message), group?.name ?? senderOf(data, me, message.uid).nickname)
 }
 
 export function collectionDetail(data: Data, me: Member, { id, type, aid, name, addtime }: Collection): CollectionDetail {
@@ -93,7 +93,7 @@ export function collectionDetail(data: Data, me: Member, { id, type, aid, name, 
     type: messageKinds[message.highmode] as Exclude<CollectionKind, 'album'> | undefined ?? 'text',
     basic: 'message',
     url: `dialog/index?cid=${side.cid}&type=${side.type}`,
-    source: { ...chatMessage(message, side, clientAddressOf(data, me, message.uid, gid), 0), chatid: side.cid },
+    source: { ...chatMessage(message, side, senderOf(data, me, message.uid, gid), 0), chatid: side.cid },
   }
 }
 

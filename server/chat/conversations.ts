@@ -6,9 +6,9 @@ import type { Data } from '../base/database'
 import { startOfDay } from '../base/dates'
 import { groupChatKey, noticeKey, privateChatKey } from '../data/conversationKeys'
 import type { Message, Participant } from '../data/conversations'
-import { deletions, heardVoices, messages, participants } from '../data/conversations'
+import { deletions, playedVoices, messages, participants } from '../data/conversations'
 import type { Group } from '../data/groups'
-import { findGroup, findGroupMember, isKeptApart, isManager } from '../data/groups'
+import { findGroup, findGroupMember, isContactForbidden, isManager } from '../data/groups'
 import type { Member } from '../data/members'
 import { findMember, memberSettingsOf } from '../data/members'
 import { findFriendship, hasBlocked } from '../data/relations'
@@ -109,7 +109,7 @@ export function markRead(data: Data, conversation: Conversation, lastmid: number
 /** Marks a voice message as played. */
 export function markVoicePlayed(data: Data, { me: { uid }, key }: Conversation, mid: number) {
   if (data.find(messages, { id: mid, key, highmode: kinds.voice }))
-    data.db.insert(heardVoices).values({ uid, mid }).onConflictDoNothing().run()
+    data.db.insert(playedVoices).values({ uid, mid }).onConflictDoNothing().run()
 }
 
 /** Why ordinary members may not post in a group now; empty if they may. Founder and managers always may. */
@@ -138,7 +138,7 @@ export function postingRestriction(data: Data, { type, me, cid, peer, key, group
     return '您已屏蔽对方，解除后才能发送消息'
   if (findFriendship(data, peer.uid, me.uid))
     return ''
-  if (isKeptApart(data, me.uid, peer.uid))
+  if (isContactForbidden(data, me.uid, peer.uid))
     return '该群禁止成员私聊及互加好友'
   const isInvited = memberSettingsOf(data, peer.uid).talk_private || data.find(messages, { key, uid: peer.uid })
   return isInvited ? '' : '对方只接收好友的消息'

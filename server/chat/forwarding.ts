@@ -4,7 +4,7 @@ import type { ForwardMode } from '../../src/shared/chat/forwardRules'
 import { isEachForwardable, isMergeForwardable } from '../../src/shared/chat/forwardRules'
 import type { ForwardBundle } from '../../src/utils/chat/chat.dto'
 import type { Data } from '../base/database'
-import { now } from '../base/dates'
+import { DAY, now } from '../base/dates'
 import type { Message, NewMessage } from '../data/conversations'
 import { deletions, messages, participants } from '../data/conversations'
 import { forwardRecords, forwardRequests } from '../data/forwards'
@@ -14,7 +14,6 @@ import { findMember } from '../data/members'
 import { Refusal } from '../routing'
 import { chatMessage } from './messages'
 
-const DAY = 86_400
 const PREVIEW_LINES = 4
 
 /** Finds a message that the member can read, or has prepared to share; throws for any other one. */

@@ -10,7 +10,7 @@ import { now } from '../base/dates'
 import { DomainEvent } from '../base/domainEvent'
 import { groupChatKey, noticeKey } from '../data/conversationKeys'
 import type { Message, NewMessage, Participant } from '../data/conversations'
-import { heardVoices, messages, participants } from '../data/conversations'
+import { playedVoices, messages, participants } from '../data/conversations'
 import type { Group } from '../data/groups'
 import { findGroupMember } from '../data/groups'
 import type { Member } from '../data/members'
@@ -68,7 +68,7 @@ export function nameFor(data: Data, viewer: Member, member: Member, gid = 0): st
 
 export const noticeTitles: Record<string, string> = { wallet_notice: '钱包通知', task_notice: '任务通知' }
 
-export function titleOf(data: Data, { type, me, peer, group }: Conversation): string {
+export function conversationTitle(data: Data, { type, me, peer, group }: Conversation): string {
   return group?.name ?? (peer ? nameFor(data, me, peer) : noticeTitles[type] ?? '')
 }
 
@@ -114,7 +114,7 @@ function withPlayedVoices(data: Data, uid: number, list: ChatMessage[]): ChatMes
   const voices = list.filter(message => message.highmode === kinds.voice && message.uid !== uid).map(({ id }) => Number(id))
   if (!voices.length)
     return list
-  const played = new Set(data.db.select({ mid: heardVoices.mid }).from(heardVoices).where(and(eq(heardVoices.uid, uid), inArray(heardVoices.mid, voices))).all().map(({ mid }) => mid))
+  const played = new Set(data.db.select({ mid: playedVoices.mid }).from(playedVoices).where(and(eq(playedVoices.uid, uid), inArray(playedVoices.mid, voices))).all().map(({ mid }) => mid))
   return list.map(message => played.has(Number(message.id)) ? { ...message, special: { ...message.special, value: voiceStates.played } } : message)
 }
 

@@ -1,7 +1,7 @@
 import type { ChatMessage } from '../../src/shared/chat'
 import { kinds } from '../../src/shared/chat'
 import type { Data } from '../base/database'
-import { redpackets, statusOf, findClaim } from '../data/redpackets'
+import { redpackets, redpacketStatus, findClaim } from '../data/redpackets'
 
 /** Marks the red packets among the messages that the member has opened or can no longer open. */
 export function withClaims(data: Data, uid: number, messages: ChatMessage[]): ChatMessage[] {
@@ -10,7 +10,7 @@ export function withClaims(data: Data, uid: number, messages: ChatMessage[]): Ch
       return message
     const value = message.special.value as { id: number }
     const packet = data.find(redpackets, { id: value.id })
-    const grabed = !packet || statusOf(packet) !== 1 || Boolean(findClaim(data, packet, uid))
+    const grabed = !packet || redpacketStatus(packet) !== 1 || Boolean(findClaim(data, packet, uid))
     return { ...message, special: { ...message.special, value: { ...value, grabed } } }
   })
 }

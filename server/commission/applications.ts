@@ -24,7 +24,7 @@ export function applicationFor(call: Call, role: Role, title: string): Applicati
 }
 
 /** Submits an application. The mobile number is always the account's own, not the one that the phone sends. */
-export function apply(call: Call, role: 'distributor' | 'area') {
+export function applyForRole(call: Call, role: 'distributor' | 'area') {
   const { data, params } = call
   const { uid, mobile } = signedIn(call)
   const given = isRecord(params.profile) ? params.profile : {}

@@ -1,7 +1,7 @@
 import { and, count, countDistinct, desc, eq, gte, inArray, lt, sum } from 'drizzle-orm'
 import type { AreaOverview } from '../../src/page-commission/distribution/distribution.dto'
 import { centsText } from '../../src/shared/money'
-import { now, startOfDay } from '../base/dates'
+import { DAY, now, startOfDay } from '../base/dates'
 import type { ApplicantProfile } from '../data/commissions'
 import { commissions } from '../data/commissions'
 import { groupMembers, groups } from '../data/groups'
@@ -13,7 +13,6 @@ import { text } from '../routing'
 import { ticketsEarned } from './earnedCommissions'
 import { subordinateRows, thisMonth } from './team'
 
-const DAY = 86_400
 
 /** The periods that the page offers, in seconds, without their end. */
 const spans: Record<string, () => [from: number, until: number]> = {

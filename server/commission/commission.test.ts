@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { CommissionHome, CommissionLogPage, CommissionOrderPage, TeamOverview } from '../../src/page-commission/distribution/distribution.dto'
-import { now } from '../base/dates'
+import { DAY, now } from '../base/dates'
 import { balanceOf, type Account } from '../data/accounts'
 import { roleApplications } from '../data/commissions'
 import { changeMember, findMember, members } from '../data/members'
@@ -64,7 +64,7 @@ it('accepts an application, and a corrected one after a rejection', async () => 
 it('lists the members invited in a month, with this month\'s figures of their own teams', async () => {
   const [app, leader] = start(5)
   const { data } = app
-  const month = 32 * 86_400
+  const month = 32 * DAY
   const join = (inviter: number, ago: number) => data.add(members, { nickname: '新人', inviter, regtime: now() - ago }).uid
   const [old, young] = [join(5, 24 * month), join(5, 0)]
   const buyer = join(old, 24 * month)

@@ -11,7 +11,7 @@ import { paged } from '../paging'
 import type { Call } from '../routing'
 import { signedIn, whole } from '../routing'
 
-const ROWS = 15
+const PAGE_SIZE = 15
 
 const levelNames = ['', '直接推广', '间接推广']
 
@@ -21,7 +21,7 @@ function commissionRows(call: Call, role: Role, account?: 'credit3' | 'credit1')
     .innerJoin(orders, eq(orders.tid, commissions.tid)).innerJoin(members, eq(members.uid, orders.uid))
     .where(and(eq(commissions.uid, uid), eq(commissions.role, role), account && eq(commissions.account, account)))
     .orderBy(desc(commissions.id))
-  return paged(call, query, ROWS).list
+  return paged(call, query, PAGE_SIZE).list
 }
 
 /** The orders on which the member has earned commissions in a role, in yuan or in flow tickets. */

@@ -10,7 +10,7 @@ export const phoneCalls = sqliteTable('phone_calls', {
   /** "opened": the callee has opened the call page but not answered yet */
   state: text({ enum: ['ringing', 'opened', 'talking', 'over'] }).notNull().default('ringing'),
   /** milliseconds, like `answered`; 0 for not yet */
-  begun: integer().notNull(),
+  startedAt: integer('begun').notNull(),
   answered: integer().notNull().default(0),
 }, table => [
   index('phone_calls_caller').on(table.caller, table.state),

@@ -40,7 +40,7 @@ export const deletions = sqliteTable('deletions', {
 }, table => [primaryKey({ columns: [table.uid, table.mid] })])
 
 /** Voice messages that a member has listened to. */
-export const heardVoices = sqliteTable('heard_voices', {
+export const playedVoices = sqliteTable('heard_voices', {
   uid: integer().notNull(),
   mid: integer().notNull(),
 }, table => [primaryKey({ columns: [table.uid, table.mid] })])
@@ -79,4 +79,4 @@ export type Participant = typeof participants.$inferSelect
 /** The columns of a new message that its kind decides. */
 export type NewMessage = Omit<typeof messages.$inferInsert, 'id' | 'key' | 'uid' | 'addtime' | 'preview'>
 
-export const tables = [deletions, heardVoices, messages, participants]
+export const tables = [deletions, playedVoices, messages, participants]

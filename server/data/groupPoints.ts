@@ -42,7 +42,7 @@ export const groupPoints = sqliteTable('group_points', {
 }, table => [index('group_points_gid_uid').on(table.gid, table.uid)])
 
 /** Each member's last sign-in in a group. */
-export const groupSignIns = sqliteTable('group_sign_ins', {
+export const groupCheckIns = sqliteTable('group_sign_ins', {
   gid: integer().notNull(),
   uid: integer().notNull(),
   /** like "2026-03-07" */
@@ -54,7 +54,7 @@ export const groupSignIns = sqliteTable('group_sign_ins', {
 export type PointRules = typeof pointRules.$inferSelect
 export type PointKind = typeof groupPoints.$inferSelect['kind']
 
-export const tables = [pointRules, groupPoints, groupSignIns]
+export const tables = [pointRules, groupPoints, groupCheckIns]
 
 export const pointRulesOf = (data: Data, gid: number): PointRules => data.find(pointRules, { gid }) ?? { ...defaultsOf(pointRules), gid }
 

@@ -136,7 +136,7 @@ export const isFounder = (group: Group, uid: number) => group.uid === uid
 export const isManager = (data: Data, group: Group, uid: number) => isFounder(group, uid) || (findGroupMember(data, group.id, uid)?.manager ?? false)
 
 /** Whether a common group forbids the two to write to each other and to become friends. Managers are exempt. */
-export function isKeptApart(data: Data, one: number, other: number): boolean {
+export function isContactForbidden(data: Data, one: number, other: number): boolean {
   return data.db.select({ group: groups }).from(groups)
     .innerJoin(groupMembers, and(eq(groupMembers.gid, groups.id), eq(groupMembers.uid, one)))
     .where(eq(groups.protective, true)).all()

@@ -21,7 +21,7 @@ export const identities = sqliteTable('identities', {
 }, table => [index('identities_idcard').on(table.idcard)])
 
 /** Members who must pass a face check first, whatever else is verified. */
-export const faceDuties = sqliteTable('face_duties', {
+export const requiredFaceChecks = sqliteTable('face_duties', {
   uid: integer().primaryKey(),
   /** whether the fee of the next check is paid */
   paid: integer({ mode: 'boolean' }).notNull().default(false),
@@ -29,4 +29,4 @@ export const faceDuties = sqliteTable('face_duties', {
 
 export type Identity = typeof identities.$inferSelect
 
-export const tables = [identities, faceDuties]
+export const tables = [identities, requiredFaceChecks]

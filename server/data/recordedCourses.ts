@@ -16,7 +16,7 @@ export const recordedCourses = sqliteTable('recorded_courses', {
   /** when the relay job has to continue with it, in seconds; 0 for never */
   due: integer().notNull().default(0),
   /** the planned time of the last round that was started, in seconds */
-  begun: integer().notNull().default(0),
+  lastRound: integer('begun').notNull().default(0),
   /** the items that the current round still has to send */
   waiting: text({ mode: 'json' }).$type<RecordedItem[]>().notNull().default([]),
 }, table => [index('recorded_courses_uid').on(table.uid), index('recorded_courses_due').on(table.due)])

@@ -56,7 +56,7 @@ export type Packet = typeof redpackets.$inferSelect
 export const tables = [redpackets, redpacketClaims, packetReminders, drawChances]
 
 /** 1: can be opened, 2: all shares are taken, 3: expired. */
-export function statusOf({ shares, returned, expires }: Packet): 1 | 2 | 3 {
+export function redpacketStatus({ shares, returned, expires }: Packet): 1 | 2 | 3 {
   if (!shares.length)
     return 2
   return returned || expires <= Date.now() / 1000 ? 3 : 1

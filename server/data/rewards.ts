@@ -31,7 +31,7 @@ export const videoRewards = sqliteTable('video_rewards', {
 }, table => [primaryKey({ columns: [table.uid, table.nonce] }), index('video_rewards_day').on(table.day)])
 
 /** Members' sign-ins on the reward page, one row per day. */
-export const dailySignIns = sqliteTable('sign_ins', {
+export const dailyCheckIns = sqliteTable('sign_ins', {
   uid: integer().notNull(),
   day: text().notNull(),
   /** consecutive days, this one included */
@@ -62,4 +62,4 @@ export const earnings = sqliteTable('earnings', {
   limit: text({ enum: ['', 'group', 'package'] }).notNull().default(''),
 }, table => [primaryKey({ columns: [table.uid, table.kind] })])
 
-export const tables = [watchedVideos, videoRewards, dailySignIns, placements, earnings]
+export const tables = [watchedVideos, videoRewards, dailyCheckIns, placements, earnings]

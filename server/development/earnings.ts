@@ -12,9 +12,9 @@ export const routes = ({ data }: Server) => new Hono().post('/', async (c) => {
   const asked = await c.req.json<{ uid: number, limit?: string }>()
   const uid = whole(asked.uid)
   const limit = (['group', 'package'] as const).find(limit => limit === text(asked.limit)) ?? ''
-  data.transaction(() => kinds.forEach((kind, place) => {
+  data.transaction(() => kinds.forEach((kind, index) => {
     data.remove(earnings, { uid, kind })
-    data.add(earnings, { uid, kind, cents: 1250 * (place + 1), limit: kind === 'commission' ? limit : '' })
+    data.add(earnings, { uid, kind, cents: 1250 * (index + 1), limit: kind === 'commission' ? limit : '' })
   }))
   const day = dayText(now())
   data.remove(dividends, { uid, day })

@@ -1,5 +1,5 @@
 import type { Server } from '../base/services'
-import { faceDuties } from '../data/identities'
+import { requiredFaceChecks } from '../data/identities'
 import { IdCardReader } from '../members/idCardReader'
 import { decideIdentity, needsFaceCheck, realNameInfo } from '../members/identities'
 import { text, whole } from '../routing'
@@ -21,6 +21,6 @@ export const routes = (server: Server) => decided(server)
   .post('/risk', async (c) => {
     const { uid } = await c.req.json<{ uid: number }>()
     if (!needsFaceCheck(server.data, whole(uid)))
-      server.data.add(faceDuties, { uid: whole(uid) })
+      server.data.add(requiredFaceChecks, { uid: whole(uid) })
     return c.json({ uid })
   })

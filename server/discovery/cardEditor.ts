@@ -19,7 +19,7 @@ const MAX_CHOICES = 100
 const MAX_WECHAT_LENGTH = 40
 
 /** Limits in characters, higher than those of the app's form. */
-const longest = {
+const maxLengths = {
   self_intro: 500,
   benefits: 500,
   history_achievement: 1000,
@@ -97,11 +97,11 @@ function checkedRegion({ resideprovince, residecities, residedists }: CardMember
 /** Replaces the whole card; fields that are missing are cleared. */
 export function saveCard(data: Data, member: Member, given: CardFields & CardMember) {
   const { uid } = member
-  const kept = businessCardOf(data, uid)
+  const saved = businessCardOf(data, uid)
   const wechat = text(given.wechat_no)
   if (!wechat || wechat.length > MAX_WECHAT_LENGTH)
     throw new Refusal(wechat ? `微信号最多${MAX_WECHAT_LENGTH}个字` : '请填写微信号')
-  const texts = Object.fromEntries(Object.entries(longest).map(([name, most]) => {
+  const texts = Object.fromEntries(Object.entries(maxLengths).map(([name, most]) => {
     const written = text(given[name])
     if (written.length > most)
       throw new Refusal(`内容过长，最多${most}个字`)
@@ -116,7 +116,7 @@ export function saveCard(data: Data, member: Member, given: CardFields & CardMem
     const paths = textsIn(value).map(attachmentPath)
     if (paths.length > most)
       throw new Refusal(`最多上传${most}张图片`)
-    const known = [kept.cover, ...kept.pics, ...kept.achievement_images]
+    const known = [saved.cover, ...saved.pics, ...saved.achievement_images]
     return paths.map(path => known.includes(path) ? path : ownPicture({ data, member }, path))
   }
 

@@ -19,9 +19,9 @@ import { recommend } from './recommendations'
 const PRICE = 1000
 /** number of members whom a newcomer is introduced to on joining */
 const FIRST_CONTACTS = 10
-const MIN_GROUP_SIZE = memberGroups[2]!.title
+const LOWEST_LEVEL = memberGroups[2]!.title
 
-const levelHint = `${MIN_GROUP_SIZE}及以上等级可加入名片池`
+const levelHint = `${LOWEST_LEVEL}及以上等级可加入名片池`
 
 export const isInPool = (data: Data, uid: number) => Boolean(data.find(cardPool, { uid }))
 
@@ -58,7 +58,7 @@ export function poolFor(data: Data, { uid }: Member) {
     .$dynamic()
 }
 
-export function contactRow(data: Data, { member, card, views }: ReturnType<ReturnType<typeof poolFor>['all']>[number]): ContactRow {
+export function poolContactRow(data: Data, { member, card, views }: ReturnType<ReturnType<typeof poolFor>['all']>[number]): ContactRow {
   const { uid, avatar, nickname, bio } = member
   return {
     uid,
@@ -74,7 +74,7 @@ export function contactRow(data: Data, { member, card, views }: ReturnType<Retur
 }
 
 /** Joins the pool. The newcomer and the newest other members, without friends, are recommended to each other. */
-export function join(data: Data, member: Member, hasAgreed: boolean) {
+export function joinCardPool(data: Data, member: Member, hasAgreed: boolean) {
   const { uid } = member
   if (!isRealNameVerified(data, uid))
     throw new Refusal('加入名片池需要先完成实名认证')

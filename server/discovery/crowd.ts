@@ -19,7 +19,7 @@ import { text, whole } from '../routing'
 import { choiceText } from './cardView'
 import { hasNumber } from './search'
 
-const FULL_PAGE = 10
+const PAGE_SIZE = 10
 
 /** Members who allow to be listed here and match the search, without those who are blocked on either side. */
 function candidates({ data, member, params }: Call) {
@@ -98,7 +98,7 @@ export function crowdPage(call: Call): CrowdPage {
   const found = candidates(call)
     .filter(candidate => isFromRegion(call, candidate))
     .map(({ uid, stars, until, showings }) => ({ uid, stars: stars ?? 0, isExposed: (until ?? 0) > time || (showings ?? 0) > 0 }))
-  const { list, has_more } = paged(call, pagesOf(finalizeRankUserOrder(found, text(call.params.random_seed))), FULL_PAGE)
+  const { list, has_more } = paged(call, pagesOf(finalizeRankUserOrder(found, text(call.params.random_seed))), PAGE_SIZE)
   countImpressions(call, list.map(({ uid }) => uid).filter(uid => uid !== call.member?.uid))
   return { title: '优质人脉', list: list.map(one => crowdUser(call.data, call.member, one)), has_more }
 }

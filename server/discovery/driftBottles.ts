@@ -27,12 +27,12 @@ const SAME_CITY = 50
 
 const choice = (value: unknown, most: number) => Math.min(most, Math.max(0, whole(value)))
 
-export const limits = { sendnum: MAX_THROWS, getnum: MAX_PICKS, pics: MAX_PICTURES }
+export const bottleLimits = { sendnum: MAX_THROWS, getnum: MAX_PICKS, pics: MAX_PICTURES }
 
 const countToday = (data: Data, table: typeof bottles | typeof bottlePicks, uid: number) =>
   data.db.select({ count: count() }).from(table).where(and(eq(table.uid, uid), gte(table.addtime, startOfDay()))).get()!.count
 
-export const usedToday = (data: Data, uid: number) => ({ sendnummy: countToday(data, bottles, uid), getnummy: countToday(data, bottlePicks, uid) })
+export const bottlesUsedToday = (data: Data, uid: number) => ({ sendnummy: countToday(data, bottles, uid), getnummy: countToday(data, bottlePicks, uid) })
 
 export const wishesOf = (data: Data, uid: number): BottleWishes => {
   const { gender = 0, islimit = 0 } = data.find(bottleWishes, { uid }) ?? {}
@@ -112,12 +112,12 @@ export function pickBottle(call: Call, me: Member): PickedBottle {
   return { uid, mcuid: uid, genderText: genderTexts[gender] ?? '', avatar, nickname, realname: '', bio, km: km === undefined ? '' : distanceText(km), ...noteOf(bottle) }
 }
 
-const ROWS = 10
+const PAGE_SIZE = 10
 
 /** Pagination with the number of the last page. */
 export function bottlePage<Row>({ params }: Call, total: number, rows: (limit: number, offset: number) => Row[]) {
   const page = Math.max(1, whole(params.page))
-  return { list: rows(ROWS, (page - 1) * ROWS), page, lastPage: Math.ceil(total / ROWS), total, limit: ROWS }
+  return { list: rows(PAGE_SIZE, (page - 1) * PAGE_SIZE), page, lastPage: Math.ceil(total / PAGE_SIZE), total, limit: PAGE_SIZE }
 }
 
 export const countThrown = (data: Data, uid: number) => data.count(bottles, { uid, deleted: false })

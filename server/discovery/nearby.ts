@@ -10,7 +10,7 @@ import { blockedOrBlocking } from '../data/relations'
 import type { Call } from '../routing'
 import { text, whole } from '../routing'
 
-const FULL_PAGE = 15
+const PAGE_SIZE = 15
 
 /** The age in years; 0 if the birth year is unknown. */
 export const ageOf = (birthyear: number, birthmonth: number, birthday: number) => {
@@ -69,9 +69,9 @@ export function nearbyPage(call: Call): NearsReply {
     .filter(({ member, profile }) => (!gender || (profile ?? member).gender === gender) && (!tags.length || tags.includes(profile?.occupation ?? '')))
     .sort((one, other) => (order === 'online' ? Number(other.online) - Number(one.online) : order === 'new' ? other.member.uid - one.member.uid : 0)
       || one.km - other.km || one.member.uid - other.member.uid)
-  const start = (Math.max(1, whole(params.page)) - 1) * FULL_PAGE
+  const start = (Math.max(1, whole(params.page)) - 1) * PAGE_SIZE
   return {
-    members: found.slice(start, start + FULL_PAGE).map(one => nearbyMember(one, one.online, one.km)),
+    members: found.slice(start, start + PAGE_SIZE).map(one => nearbyMember(one, one.online, one.km)),
     occupations: occupations.map(({ name, children }) => ({ title: name, tags: children.map(({ name }) => name) })),
     gender,
     hasPosition: here !== undefined,

@@ -18,8 +18,8 @@ function withinRange(value: unknown, least: number, most: number, name: string):
 export function checkedNearbyProfile(call: Call, uid: number) {
   const { data, params } = call
   const given: Partial<Record<keyof NearbyProfile, unknown>> = isRecord(params.profile) ? params.profile : {}
-  const kept = data.find(nearbyProfiles, { uid })
-  const known = kept ? [kept.cover, ...kept.pics] : []
+  const saved = data.find(nearbyProfiles, { uid })
+  const known = saved ? [saved.cover, ...saved.pics] : []
   const [cover = '', ...pics] = [given.cover, ...Array.isArray(given.pics) ? given.pics : []].map(text).map(path => known.includes(path) ? path : ownPicture(call, path))
   if (pics.length > MAX_PICTURES)
     throw new Refusal(`最多上传${MAX_PICTURES}张图片`)

@@ -8,7 +8,7 @@ import type { Call } from '../routing'
 import { Refusal, whole } from '../routing'
 import { distanceText, findableMembers } from './nearby'
 
-const ROWS = 15
+const PAGE_SIZE = 15
 const BY_DISTANCE = 2
 
 /** Rankings that administrators have set up. Type 1 has a single page, type 2 is sorted by distance. */
@@ -28,7 +28,7 @@ function nearest(call: Call, start: number): RankedMember[] {
   return findableMembers(call)
     .map(({ member, place }) => ({ member, km: distance(here, place) }))
     .sort((one, other) => one.km - other.km || one.member.uid - other.member.uid)
-    .slice(start, start + ROWS)
+    .slice(start, start + PAGE_SIZE)
     .map(({ member, km }) => ({ ...row(member), distance: distanceText(km) }))
 }
 
@@ -38,9 +38,9 @@ export function rankingPage(call: Call): RankingReply {
   if (!ranking)
     throw new Refusal('榜单不存在', { redirect: '' })
   const { id, type, title } = ranking
-  const start = (Math.max(1, whole(params.page)) - 1) * ROWS
+  const start = (Math.max(1, whole(params.page)) - 1) * PAGE_SIZE
   const followers = sql`(SELECT count(*) FROM ${follows} f WHERE f.fuid = ${members.uid})`
   const found = () => data.db.select().from(members).where(whereActive)
-    .orderBy(...type ? [desc(followers)] : [], desc(members.uid)).limit(ROWS).offset(start).all().map(row)
+    .orderBy(...type ? [desc(followers)] : [], desc(members.uid)).limit(PAGE_SIZE).offset(start).all().map(row)
   return { title, ranking: { id, type }, members: type === BY_DISTANCE ? nearest(call, start) : found() }
 }

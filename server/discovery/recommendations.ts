@@ -102,7 +102,7 @@ export function rewardTask(data: Data, id: number) {
     throw new Refusal('您已发过福袋')
 }
 
-export function submit(data: Data, me: Member, id: number) {
+export function submitTask(data: Data, me: Member, id: number) {
   const task = ownTask(data, me, id)
   // A retry, since the first answer may have been lost.
   if (task.submitted)
@@ -118,7 +118,7 @@ export function submit(data: Data, me: Member, id: number) {
     sendMessage(data, openConversation(data, me, 'normal', target), taskNotice(data, submitted, 'task_notification', target))
 }
 
-export function confirm(data: Data, me: Member, id: number) {
+export function confirmTask(data: Data, me: Member, id: number) {
   const task = taskFor(data, me, id)
   if (task.target !== me.uid)
     throw new Refusal('只有对方可以确认')
@@ -130,7 +130,7 @@ export function confirm(data: Data, me: Member, id: number) {
 }
 
 /** The member with the task may complain after submitting it, the recommended member at any time. */
-export function complain(data: Data, me: Member, id: number, reason: number, words: string): Recommendation {
+export function complainAboutTask(data: Data, me: Member, id: number, reason: number, words: string): Recommendation {
   const task = taskFor(data, me, id)
   if (task.complainant)
     throw new Refusal('该任务已有投诉，请勿重复提交')

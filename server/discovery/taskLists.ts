@@ -10,7 +10,7 @@ import { recommendations } from '../data/recommendations'
 import { paged } from '../paging'
 import type { Call } from '../routing'
 import { Refusal, signedIn, text, whole } from '../routing'
-import { contactRow, poolFor } from './cardPool'
+import { poolContactRow, poolFor } from './cardPool'
 import { cardView } from './cardView'
 import { ownTask, stateTexts } from './recommendations'
 
@@ -77,7 +77,7 @@ export function taskPage(call: Call): RowPage<TaskRow | ContactRow> {
   const type = text(params.type)
   if (type === 'quality') {
     const { list, has_more } = paged(call, poolFor(data, me))
-    return { list: list.map(row => contactRow(data, row)), has_more: has_more === 1 }
+    return { list: list.map(row => poolContactRow(data, row)), has_more: has_more === 1 }
   }
   if (!isTaskList(type))
     throw new Refusal('列表不存在')

@@ -16,7 +16,7 @@ import { parseFields, idsIn, isRecord, Refusal, signedIn, text, whole } from '..
 import { managedToolGroup, namedGroup, toolGroup, withActiveTools } from './access'
 
 const MAX_TITLE_LENGTH = 80
-const PREVIEWED = 50
+const MAX_PAGE_SIZE = 50
 
 /** the value of `course_share_access` if only members of the group may open courses */
 const MEMBERS_ONLY = 1
@@ -135,7 +135,7 @@ export function previewChat(call: Call): ChatPreviewReply {
   const { data, params } = call
   const { me, group } = managedToolGroup(call, params.gid)
   const conversation = openConversation(data, me, 'group', group.id)
-  const rows = Math.min(PREVIEWED, whole(params.limit) || PREVIEWED)
+  const rows = Math.min(MAX_PAGE_SIZE, whole(params.limit) || MAX_PAGE_SIZE)
   const found = messagesBefore(data, conversation, whole(params.before_id), rows + 1, entryKinds).reverse()
   return {
     type: 'success',

@@ -45,11 +45,11 @@ function directoryOrder(call: Call) {
 
 export function groupDirectory(call: Call): GroupDirectory {
   const { category, people, regionSelect } = call.params
-  const PUBLIC_STATUS = and(eq(groups.ishide, false), eq(groups.isExpose, true), gt(groups.exposed_until, now()))
+  const isListed = and(eq(groups.ishide, false), eq(groups.isExpose, true), gt(groups.exposed_until, now()))
   const { list } = paged(call, call.data.db
     .select({ id: groups.id, pic: groups.pic, name: groups.name, members: size, industry: groups.industry, tags: groups.tags, category: groups.category })
     .from(groups)
-    .where(and(PUBLIC_STATUS, ofCategory(whole(category)), ofSize(people), inRegion(regionSelect)))
+    .where(and(isListed, ofCategory(whole(category)), ofSize(people), inRegion(regionSelect)))
     .orderBy(...directoryOrder(call), desc(groups.id)))
   const categories = new Map(groupCategories.flatMap(one => [one, ...one.children ?? []]).map(({ id, name }) => [id, name]))
   return {

@@ -1,5 +1,5 @@
 import type { Data } from '../base/database'
-import { now } from '../base/dates'
+import { DAY, now } from '../base/dates'
 import type { Group } from '../data/groups'
 import { changeGroup } from '../data/groups'
 import type { Member } from '../data/members'
@@ -8,7 +8,6 @@ import { isVip } from '../members/memberGroups'
 import { move } from '../money/ledger'
 import { prices } from './exposure'
 
-const DAY = 86_400
 
 const pay = (data: Data, uid: number, tickets: number, remark: string) => move(data, { account: 'credit1', from: uid, cents: tickets * 100, remark })
 

@@ -22,7 +22,7 @@ export function inviteFriends({ data }: Call, me: Member, group: Group, uids: nu
   return success(told.join('，'), { meta: { success_uids: joining.map(({ uid }) => uid), invited_uids: invited.map(({ uid }) => uid) } })
 }
 
-export function bringInAll(call: Call, me: Member, group: Group, uids: number[]) {
+export function startBulkJoin(call: Call, me: Member, group: Group, uids: number[]) {
   const { blockers, required, balance } = previewJoining(call.data, me, group, uids)
   if (blockers.length)
     return { type: 'error', message: '暂时无法自动进群', meta: { blockers, required, balance } }

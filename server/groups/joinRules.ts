@@ -25,7 +25,7 @@ function isFromRegion({ province, city, dist: district, localjoin_mode }: Group,
 }
 
 /** Refuses members whom the group doesn't take, whether they apply, pay or join directly. */
-export function checkEntry({ data, params }: Call, group: Group, uid: number) {
+export function checkMayJoin({ data, params }: Call, group: Group, uid: number) {
   if (data.find(groupExclusions, { gid: group.id, uid }))
     throw new Refusal('该群不再接受您的加入')
   if (!group.allowjoin)
@@ -37,7 +37,7 @@ export function checkEntry({ data, params }: Call, group: Group, uid: number) {
 }
 
 /** Refuses members who are in as many groups as their membership level allows. The type of the refusal tells the app whether to ask or to lead to the upgrade at once. */
-export function checkMembership({ data, params, method }: Call, me: Member) {
+export function checkJoinLimit({ data, params, method }: Call, me: Member) {
   if (mayJoinMore(data, me))
     return
   const limit = `您的会员等级最多可加入${rightsOf(me).maxjoin}个群组`
@@ -49,7 +49,7 @@ export function checkMembership({ data, params, method }: Call, me: Member) {
 }
 
 export function joinForm(call: Call, me: Member): GroupJoinFormData {
-  checkMembership(call, me)
+  checkJoinLimit(call, me)
   const { id, name, fee, localjoin_mode } = namedGroup(call)
   const application = call.data.find(groupApplications, { gid: id, uid: me.uid })
   return {
@@ -60,7 +60,7 @@ export function joinForm(call: Call, me: Member): GroupJoinFormData {
   }
 }
 
-export function sellPlace({ data }: Call, group: Group, { uid }: Member, invitation: Invitation) {
+export function orderMembership({ data }: Call, group: Group, { uid }: Member, invitation: Invitation) {
   const { id: gid, name, pic, fee } = group
   checkPaidJoin(data, group, uid)
   const { tid } = createOrder(data, { uid, kind: 'joingroup', goods: { gid, invitation }, title: `加入群聊：${name}`, cover: pic, cents: fee, redirect: `group/detail?gid=${gid}` })

@@ -19,7 +19,7 @@ const MAX_MEDIA = 9
 const MAX_CATEGORIES = 50
 const MAX_NAME_LENGTH = 20
 const MAX_FILE_NAME_LENGTH = 200
-const ROWS = 10
+const PAGE_SIZE = 10
 
 /** The material that a request names; throws unless the caller manages its group. */
 export function managedMaterial(call: Call): MaterialRow {
@@ -61,7 +61,7 @@ export function materialPage(call: Call): MaterialItem[] {
       containsKeyword(materials.content, text(params.keyword)),
     ))
     .orderBy(desc(materials.top), desc(materials.refreshed), desc(materials.id))
-  return paged(call, query, ROWS).list.map(material => materialRecord(data, material))
+  return paged(call, query, PAGE_SIZE).list.map(material => materialRecord(data, material))
 }
 
 export const libraryCategories = ({ db }: Data, gid: number): MaterialCategory[] =>

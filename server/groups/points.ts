@@ -2,7 +2,7 @@ import { and, desc, eq } from 'drizzle-orm'
 import type { PointsLogReply, PointsMembersReply, PointsRules, SignReply } from '../../src/page-group/points/points.dto'
 import type { Data } from '../base/database'
 import { dayText, now, startOfDay, yesterday } from '../base/dates'
-import { pointRules, pointRulesOf, groupPoints, groupPointsOf, groupSignIns } from '../data/groupPoints'
+import { pointRules, pointRulesOf, groupPoints, groupPointsOf, groupCheckIns } from '../data/groupPoints'
 import type { Group } from '../data/groups'
 import { findGroup, findGroupMember, isManager } from '../data/groups'
 import { findMember } from '../data/members'
@@ -68,21 +68,21 @@ function activeRules(call: Call) {
 const today = () => dayText(now())
 
 /** Whether the member has signed in today, and their number of consecutive days. */
-export function signState(call: Call): SignReply {
-  const last = call.data.find(groupSignIns, { gid: pointsGroup(call).group.id, uid: call.member!.uid })
+export function checkInState(call: Call): SignReply {
+  const last = call.data.find(groupCheckIns, { gid: pointsGroup(call).group.id, uid: call.member!.uid })
   const signedToday = last?.day === today()
   return { type: 'success', signedToday, signDays: last && (signedToday || last.day === yesterday()) ? last.days : 0 }
 }
 
-export function signIn(call: Call): SignReply {
+export function checkInToGroup(call: Call): SignReply {
   const { data } = call
   const { me: { uid }, group: { id: gid }, rules } = activeRules(call)
-  const { signedToday, signDays } = signState(call)
+  const { signedToday, signDays } = checkInState(call)
   if (signedToday)
     throw new PointsRefusal('今日已签到')
   const days = signDays + 1
   const run = { day: today(), days }
-  data.db.insert(groupSignIns).values({ gid, uid, ...run }).onConflictDoUpdate({ target: [groupSignIns.gid, groupSignIns.uid], set: run }).run()
+  data.db.insert(groupCheckIns).values({ gid, uid, ...run }).onConflictDoUpdate({ target: [groupCheckIns.gid, groupCheckIns.uid], set: run }).run()
   const earned = Math.min(rules.highest_day_points, rules.daily_basic_points + rules.daily_check_in_points * signDays)
   if (earned)
     data.add(groupPoints, { gid, uid, kind: 'sign', points: earned, remark: '群签到奖励' })
@@ -92,7 +92,7 @@ export function signIn(call: Call): SignReply {
 const goods = { credit1: '流量券', credit2: '余额' }
 
 /** Exchanges points for tickets or balance out of the founder's stock. */
-export function exchange(call: Call, account: keyof typeof goods | undefined) {
+export function exchangeGroupPoints(call: Call, account: keyof typeof goods | undefined) {
   const { data } = call
   const { me: { uid }, group, rules } = activeRules(call)
   const gid = group.id
@@ -130,7 +130,7 @@ export function closePoints(data: Data, group: Group) {
     if (rules[account])
       refund(data, { account, to: group.uid, cents: rules[account], remark: `退还群积分兑换库存：${group.name}` })
   }
-  for (const table of [pointRules, groupPoints, groupSignIns])
+  for (const table of [pointRules, groupPoints, groupCheckIns])
     data.remove(table, { gid: group.id })
 }
 

@@ -68,7 +68,7 @@ function album(data: Data, viewer: Member | undefined, { uid }: Member) {
   }
 }
 
-export function memberCard(call: Call): MemberProfile {
+export function memberProfile(call: Call): MemberProfile {
   const { data, member: viewer, params } = call
   const member = namedMember(call)
   const { uid, userid, nickname, avatar, gender, bio, groupid, banned, wechat_qrcode, msn } = member

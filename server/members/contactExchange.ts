@@ -39,8 +39,8 @@ export function requestExchange(data: Data, me: Member, peer: Member, kind: Cont
 
 /** Answers a request. After a yes both see each other's contact. */
 export function answerExchange(data: Data, me: Member, requester: Member, messageId: number, isAccepted: boolean) {
-  const place = openConversation(data, me, 'normal', requester.uid)
-  const request = data.find(messages, { id: messageId, key: place.key, uid: requester.uid, highmode: kinds.exchangeRequest })
+  const conversation = openConversation(data, me, 'normal', requester.uid)
+  const request = data.find(messages, { id: messageId, key: conversation.key, uid: requester.uid, highmode: kinds.exchangeRequest })
   const asked = request?.special?.value as ContactExchangeValue | undefined
   if (!request || asked?.status !== 'pending')
     throw new Refusal('该请求已处理')
@@ -55,6 +55,6 @@ export function answerExchange(data: Data, me: Member, requester: Member, messag
   }
   updateCard(data, request, { action, status: isAccepted ? 'accepted' : 'rejected', ...details })
   const message = `${isAccepted ? '已同意' : '已拒绝'}交换${contactNames[kind]}`
-  sendMessage(data, place, { highmode: kinds.exchangeReply, ...cardMessage('contact_exchange_reply', { exchange_type: kind, requester_uid: requester.uid, action, message }, `[${message}]`) })
+  sendMessage(data, conversation, { highmode: kinds.exchangeReply, ...cardMessage('contact_exchange_reply', { exchange_type: kind, requester_uid: requester.uid, action, message }, `[${message}]`) })
   return { message, action, exchange_type: kind, contact_info: isAccepted ? detailOf(requester, kind) : '' }
 }

@@ -7,10 +7,10 @@ import { members } from '../data/members'
 import { friendships } from '../data/relations'
 import { Refusal } from '../routing'
 
-const PREVIEWED = 5
+const MAX_PREVIEW_NAMES = 5
 const FANS_KEY = 'direct_fans'
 
-export function findLabel(data: Data, { uid }: Member, id: number) {
+export function findFriendLabel(data: Data, { uid }: Member, id: number) {
   const label = data.find(friendLabels, { id, uid })
   if (!label)
     throw new Refusal('标签不存在')
@@ -53,8 +53,8 @@ export function labelsOf(data: Data, { uid }: Member): FriendLabel[] {
   const labelled = labelledFriendsOf(data, uid)
   return data.db.select().from(friendLabels).where(eq(friendLabels.uid, uid)).orderBy(friendLabels.place, friendLabels.id).all().map(({ id, name, system_key }) => {
     const friends = labelled.filter(({ label }) => label === id)
-    const names = friends.slice(0, PREVIEWED).map(({ name, nickname }) => name || nickname)
-    return { id, name, system_key, member_count: friends.length, member_preview: names.join('、') + (friends.length > PREVIEWED ? '…' : '') }
+    const names = friends.slice(0, MAX_PREVIEW_NAMES).map(({ name, nickname }) => name || nickname)
+    return { id, name, system_key, member_count: friends.length, member_preview: names.join('、') + (friends.length > MAX_PREVIEW_NAMES ? '…' : '') }
   })
 }
 

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { beforeEach, expect, it } from 'vitest'
 import type { OrvaneServer } from '../app'
-import { faceDuties } from '../data/identities'
+import { requiredFaceChecks } from '../data/identities'
 import { uploads } from '../data/uploads'
 import { receiveCash } from '../money/orders'
 import { phone, start } from '../testing'
@@ -51,7 +51,7 @@ it('accepts a document for up to three accounts', async () => {
 })
 
 it('requires a face check that the server has seen passed', async () => {
-  app.data.add(faceDuties, { uid: 1 })
+  app.data.add(requiredFaceChecks, { uid: 1 })
   const member = phoneWithPhotos(1)
   const { tid } = await member.post<{ tid: string }>('authentication/getVideoCertifyId', person)
   receiveCash(app.data, tid, 1, FACE_FEE, 'wxpay')

@@ -3,7 +3,7 @@ import { attachmentUrl } from '../base/addresses'
 import type { Data } from '../base/database'
 import { fullTime, now } from '../base/dates'
 import type { Identity } from '../data/identities'
-import { faceDuties, identities } from '../data/identities'
+import { requiredFaceChecks, identities } from '../data/identities'
 import type { Call } from '../routing'
 import { Refusal, text } from '../routing'
 import { ownPicture } from '../site/uploads'
@@ -14,9 +14,9 @@ const PASSED = 1
 /** price of a face check in cents */
 export const FACE_FEE = 100
 
-export const faceDutyOf = (data: Data, uid: number) => data.find(faceDuties, { uid })
+export const requiredFaceCheckOf = (data: Data, uid: number) => data.find(requiredFaceChecks, { uid })
 
-export const needsFaceCheck = (data: Data, uid: number) => Boolean(faceDutyOf(data, uid))
+export const needsFaceCheck = (data: Data, uid: number) => Boolean(requiredFaceCheckOf(data, uid))
 
 export const isRealNameVerified = (data: Data, uid: number) => data.find(identities, { uid })?.status === PASSED
 
@@ -45,7 +45,7 @@ export function realNameInfo(data: Data, uid: number): RealNameInfo {
     need_video_auth: needsFaceCheck(data, uid),
     edit_realname: identity?.name ?? '',
     edit_idcard: identity?.idcard ?? '',
-    video_auth_fee_paid: Number(faceDutyOf(data, uid)?.paid ?? false),
+    video_auth_fee_paid: Number(requiredFaceCheckOf(data, uid)?.paid ?? false),
     reverify: identity ? identity.status > PASSED : false,
     verify: identity ? recordOf(identity) : { id: 0 },
   }

@@ -56,9 +56,9 @@ export function saveLink(call: Call, me: Member) {
 
 export function sendLink(call: Call, me: Member) {
   const { name, url, pic } = ownLink(call, me)
-  const place = conversationOf(call)
-  checkMayPost(call.data, place)
-  sendMessage(call.data, place, isPhone(url)
+  const conversation = conversationOf(call)
+  checkMayPost(call.data, conversation)
+  sendMessage(call.data, conversation, isPhone(url)
     ? { highmode: 0, message: escapeText(`${name}：${url}`) }
     // The large card is for web addresses, the small one for pages of the app.
     : linkCard({ url, title: name, cover: pic && attachmentUrl(pic), ...isWebAddress(url) && { desc: url, style: 'large' } }, me))

@@ -18,19 +18,19 @@ export const memberGroups: Record<number, SoldGroup> = {
   3: { ...basic, groupid: 3, title: '尊享会员', price: 598, credit1LevelUp: 598 * TICKETS_FOR_YUAN, friends: 0, maxcreate: 100, members: 0, maxjoin: 500, squareLimit: 100, hideadvs: 1, dailyRefreshLimit: 100, dailyMassSendingLimit: 50, moreInterestsText: '专属客服，优先审核动态' },
 }
 
-export const groupOf = ({ groupid }: Pick<Member, 'groupid'>) => memberGroups[groupid] ?? memberGroups[1]!
+export const memberGroupOf = ({ groupid }: Pick<Member, 'groupid'>) => memberGroups[groupid] ?? memberGroups[1]!
 
 /** Whether a membership has expired; `vipexpire` is 0 for unlimited ones. */
-export const hasLapsed = ({ vipexpire }: Pick<Member, 'vipexpire'>) => vipexpire > 0 && vipexpire < now()
+export const hasExpired = ({ vipexpire }: Pick<Member, 'vipexpire'>) => vipexpire > 0 && vipexpire < now()
 
-export const isVip = (member: Pick<Member, 'groupid' | 'vipexpire'>) => member.groupid > 1 && !hasLapsed(member)
+export const isVip = (member: Pick<Member, 'groupid' | 'vipexpire'>) => member.groupid > 1 && !hasExpired(member)
 
 /** The group whose rights the member has: the basic one after a membership has expired. */
-export const rightsOf = (member: Pick<Member, 'groupid' | 'vipexpire'>) => hasLapsed(member) ? memberGroups[1]! : groupOf(member)
+export const rightsOf = (member: Pick<Member, 'groupid' | 'vipexpire'>) => hasExpired(member) ? memberGroups[1]! : memberGroupOf(member)
 
 /** Throws unless the group is a renewal or an upgrade for the member. */
 export function checkUpgrade(member: Member, groupid: number) {
-  if (groupOf({ groupid }).price < rightsOf(member).price)
+  if (memberGroupOf({ groupid }).price < rightsOf(member).price)
     throw new Refusal('该等级低于您当前等级')
   if (member.groupid === groupid && !member.vipexpire)
     throw new Refusal('您的会员长期有效，无需续费')
@@ -40,6 +40,6 @@ export function checkUpgrade(member: Member, groupid: number) {
 export function upgradedTo(member: Member, groupid: number): Pick<Member, 'groupid' | 'vipexpire'> {
   const isRenewal = member.groupid === groupid && member.vipexpire > now()
   const end = new Date((isRenewal ? member.vipexpire : now()) * 1000)
-  end.setMonth(end.getMonth() + groupOf({ groupid }).months)
+  end.setMonth(end.getMonth() + memberGroupOf({ groupid }).months)
   return { groupid, vipexpire: Math.floor(end.getTime() / 1000) }
 }

@@ -5,7 +5,7 @@ import { DomainEvent } from '../base/domainEvent'
 import { changeParticipant, openConversation } from '../chat/conversations'
 import { sendMessage } from '../chat/messages'
 import { contactPermissions } from '../data/contacts'
-import { isKeptApart } from '../data/groups'
+import { isContactForbidden } from '../data/groups'
 import type { Member } from '../data/members'
 import { isActive, memberSettingsOf } from '../data/members'
 import { blocks, findFriendship, findRequest, follows, followStatus, friendRequests, friendships, hasBlocked, waitingRequest } from '../data/relations'
@@ -62,7 +62,7 @@ export function applyToFriend(data: Data, me: Member, peer: Member, { note, rema
     throw new Refusal('您已拉黑对方，请先取消拉黑')
   if (hasBlocked(data, peer.uid, me.uid))
     throw new Refusal('对方暂不接受您的好友申请')
-  if (isKeptApart(data, me.uid, peer.uid))
+  if (isContactForbidden(data, me.uid, peer.uid))
     throw new Refusal('该群禁止成员私聊及互加好友')
   checkFriendLimit(data, me)
   const isWelcome = waitingRequest(data, peer.uid, me.uid) || (isActive(peer) && !memberSettingsOf(data, peer.uid).validation_apply)

@@ -1,7 +1,7 @@
 import { and, count, eq, gt } from 'drizzle-orm'
 import type { MomentPostSettings } from '../../src/page-album/post/momentPost.dto'
 import { attachmentUrl } from '../base/addresses'
-import { now } from '../base/dates'
+import { DAY, now } from '../base/dates'
 import { cleanText, escapeText } from '../chat/chatHtml'
 import { findMember } from '../data/members'
 import { momentCategories, moments } from '../data/moments'
@@ -18,7 +18,6 @@ export const topics = ['风景', '旅行', '美食', '萌宠', '手作', '随手
 const MAX_TEXT_LENGTH = 5000
 const MAX_PICTURES = 9
 const MAX_TOPICS = 3
-const DAY = 86_400
 
 /** How many moments the member can still publish in the square within 24 hours. */
 export function squareLimit(call: Call): number {

@@ -14,7 +14,7 @@ const MAX_REMARK_LENGTH = 100
 const MIN_CENTS = 100
 const expiredText = '付款码已失效，请让对方刷新后重试'
 
-const nobody = { uid: 0, nickname: '', avatar: '', paytoken: '' }
+const noMember = { uid: 0, nickname: '', avatar: '', paytoken: '' }
 
 /** The codes that others scan: one to collect money from the member, one to pay them. */
 export async function ownPaymentCodes({ data, use, request }: Call, { uid }: Member): Promise<PaymentCodeData> {
@@ -23,7 +23,7 @@ export async function ownPaymentCodes({ data, use, request }: Call, { uid }: Mem
     drawPaymentCode(origin, `payment?act=receive&ps=${use(PayCodes).renew(uid)}`),
     drawPaymentCode(origin, `transfer?uid=${uid}`),
   ])
-  return { title: '收付款', paycode, receivecode, balance: centsText(balanceOf(data, uid, 'credit2')), member: nobody }
+  return { title: '收付款', paycode, receivecode, balance: centsText(balanceOf(data, uid, 'credit2')), member: noMember }
 }
 
 /** The page of the member who has scanned somebody's payment code. */
@@ -43,17 +43,17 @@ export function collectPayment({ data, use, params }: Call, { uid, nickname }: M
   const cents = toCents(text(params.amount)) ?? 0
   if (cents < MIN_CENTS)
     throw new Refusal('请输入正确的收款金额')
-  const reading = use(PayCodes).readingOf(text(params.paytoken), uid)
-  const payer = activeMember(data, reading?.payer ?? 0)
-  if (!reading || !payer)
+  const scanned = use(PayCodes).findScanned(text(params.paytoken), uid)
+  const payer = activeMember(data, scanned?.payer ?? 0)
+  if (!scanned || !payer)
     throw new Refusal(expiredText)
   // The phone repeats the request when the reply to the first one got lost.
-  if (reading.collected)
-    throw new Refusal(`已收款${centsText(reading.collected)}元，请勿重复收款`)
+  if (scanned.collected)
+    throw new Refusal(`已收款${centsText(scanned.collected)}元，请勿重复收款`)
   if (balanceOf(data, payer.uid, 'credit2') < cents)
     throw new Refusal('对方余额不足')
   const remark = text(params.remark).slice(0, MAX_REMARK_LENGTH)
   const suffix = remark && `：${remark}`
   move(data, { account: 'credit2', from: payer.uid, to: uid, cents, remark: `付款给${nickname}${suffix}`, received: `向${payer.nickname}收款${suffix}` })
-  reading.collected = cents
+  scanned.collected = cents
 }

@@ -20,8 +20,8 @@ const numberId = sql<number>`json_extract(${orders.goods}, '$.id')`
 /** The numbers that are neither sold nor reserved. */
 export function offeredNumbers(call: Call): CuteNumberItem[] {
   const { db } = call.data
-  const held = db.select({ id: numberId }).from(orders).where(isReserved())
-  const free = db.select().from(cuteNumbers).where(and(eq(cuteNumbers.uid, 0), notInArray(cuteNumbers.id, held))).orderBy(asc(cuteNumbers.id))
+  const reserved = db.select({ id: numberId }).from(orders).where(isReserved())
+  const free = db.select().from(cuteNumbers).where(and(eq(cuteNumbers.uid, 0), notInArray(cuteNumbers.id, reserved))).orderBy(asc(cuteNumbers.id))
   return paged(call, free, PAGE_SIZE).list.map(({ id, numbers, cents }) => ({ id, numbers, price: cents / 100 }))
 }
 

@@ -1,11 +1,11 @@
 import type { AdvertGoods } from '../advertising/advertPackages'
 import { placeAdvert } from '../advertising/advertPackages'
 import type { Data } from '../base/database'
-import { now } from '../base/dates'
+import { DAY, now } from '../base/dates'
 import { assistants } from '../data/assistant'
 import { cuteNumbers } from '../data/cuteNumbers'
 import { findGroup, findGroupMember, groups } from '../data/groups'
-import { faceDuties } from '../data/identities'
+import { requiredFaceChecks } from '../data/identities'
 import { activeMember, changeMember, findMember } from '../data/members'
 import type { Order } from '../data/orders'
 import type { Invitation } from '../groups/invitations'
@@ -103,14 +103,14 @@ export const orderKinds = {
       if (!group)
         throw new Refusal('群组不存在')
       const from = Math.max(group.tools_until, now())
-      data.change(groups, { id: gid }, { tools_until: from + days * 86_400 })
+      data.change(groups, { id: gid }, { tools_until: from + days * DAY })
     },
   }),
 
   /** the face check of a real-name verification */
   facecheck: kind<null>({
     deliver(data, { uid }) {
-      if (!data.change(faceDuties, { uid, paid: false }, { paid: true }))
+      if (!data.change(requiredFaceChecks, { uid, paid: false }, { paid: true }))
         throw new Refusal('无需重复支付')
     },
   }),
@@ -123,7 +123,7 @@ export const orderKinds = {
     paysCommission: true,
     deliver(data, { uid }, { plan, level, days }) {
       const { expires = 0, proUntil = 0 } = data.find(assistants, { uid }) ?? {}
-      const longer = (end: number) => Math.max(end, now()) + days * 86_400
+      const longer = (end: number) => Math.max(end, now()) + days * DAY
       data.remove(assistants, { uid })
       data.add(assistants, { uid, plan, expires: longer(expires), proUntil: level === 'pro' ? longer(proUntil) : proUntil })
     },

@@ -2,10 +2,10 @@ import QRCode from 'qrcode'
 import { ExpiringTokens } from '../base/expiringTokens'
 
 /** A little longer than the minute after which a phone requests a new code. */
-const SHOWN_MILLISECONDS = 90_000
-const READ_MILLISECONDS = 5 * 60_000
+const SHOWN_LIFETIME = 90_000
+const SCANNED_LIFETIME = 5 * 60_000
 
-interface Reading {
+interface ScannedCode {
   payer: number
   reader: number
   /** cents that the reader has collected, 0 until then */
@@ -18,8 +18,8 @@ interface Reading {
  * type the amount.
  */
 export class PayCodes {
-  private readonly shown = new ExpiringTokens<number>(SHOWN_MILLISECONDS)
-  private readonly read = new ExpiringTokens<Reading>(READ_MILLISECONDS)
+  private readonly shown = new ExpiringTokens<number>(SHOWN_LIFETIME)
+  private readonly scanned = new ExpiringTokens<ScannedCode>(SCANNED_LIFETIME)
   /** shown codes by the payer's uid */
   private readonly latest = new Map<number, string>()
 
@@ -35,12 +35,12 @@ export class PayCodes {
   open(code: string, reader: number): number | undefined {
     const payer = this.shown.redeem(code)
     if (payer)
-      this.read.issue({ payer, reader, collected: 0 }, code)
-    return this.readingOf(code, reader)?.payer
+      this.scanned.issue({ payer, reader, collected: 0 }, code)
+    return this.findScanned(code, reader)?.payer
   }
 
-  readingOf(code: string, reader: number): Reading | undefined {
-    const reading = this.read.peek(code)
+  findScanned(code: string, reader: number): ScannedCode | undefined {
+    const reading = this.scanned.peek(code)
     return reading?.reader === reader ? reading : undefined
   }
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 
-interface Order {
+interface PendingPayment {
   channel: string
   title: string
   cents: number
@@ -11,16 +11,16 @@ interface Order {
 export class Payments {
   /** available payment methods; if empty, only accounts can be used */
   channels: string[] = []
-  private readonly orders = new Map<string, Order>()
+  private readonly orders = new Map<string, PendingPayment>()
 
   /** Returns the text that the phone's payment app needs. `onPaid` runs once, after the payment. */
-  order(order: Order): string {
+  order(order: PendingPayment): string {
     const id = randomUUID()
     this.orders.set(id, order)
     return id
   }
 
-  find(id: string, channel: string): Order | undefined {
+  find(id: string, channel: string): PendingPayment | undefined {
     const order = this.orders.get(id)
     return order?.channel === channel ? order : undefined
   }

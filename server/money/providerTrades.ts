@@ -12,7 +12,7 @@ import { findProvider, openDemand, providers, purchaseDemands, providerTrades } 
 import { isTeenager } from '../members/teenagerMode'
 import { Refusal } from '../routing'
 import { move } from './ledger'
-import { pointsLeft } from './transfers'
+import { ticketsLeft } from './transfers'
 
 /** Members may sell this multiple of their spending on adverts, unless the provider sets its own. */
 export const PLATFORM_MULTIPLE = 5
@@ -78,7 +78,7 @@ export function providerInfo(data: Data, { uid, approved, price }: Provider, vie
 
 /** The limits for what the member can sell to the provider. */
 export function sellAllowances(data: Data, provider: Provider, member: Member) {
-  const outflow = pointsLeft(data, member)
+  const outflow = ticketsLeft(data, member)
   const { spent, multiple, remaining } = quota(data, provider, member.uid)
   return {
     outflow_unlimited: outflow === undefined,
@@ -121,13 +121,13 @@ export function deliverCredit(data: Data, { provider, uid, amount, cents, tid }:
   data.add(providerTrades, { provider, uid, kind: 'buy', amount, price: cents * CREDIT_LOT / amount, cents, day: dayText(), addtime: now() })
 }
 
-export function sell(data: Data, provider: Provider, member: Member, amount: number, expected: number | undefined) {
+export function sellToProvider(data: Data, provider: Provider, member: Member, amount: number, expected: number | undefined) {
   const { uid } = member
   const demand = openDemand(data, provider.uid)
   if (!demand)
     throw new Refusal('该服务商暂无收购需求')
   checkPrice(expected, demand.price)
-  const points = pointsLeft(data, member)
+  const points = ticketsLeft(data, member)
   if (points !== undefined && amount * 100 > points)
     throw new Refusal('超出当前会员等级的流量券转出额度')
   if (amount > quota(data, provider, uid).remaining)

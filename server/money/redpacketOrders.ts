@@ -21,9 +21,9 @@ const RANDOM_TASK = 2
 /** The conversation that a call names, if the member may write there. */
 function targetOf({ data, params }: Call, me: Member) {
   const gid = whole(params.gid)
-  const place = openConversation(data, me, gid ? 'group' : 'normal', gid || whole(params.uid))
-  checkMayPost(data, place)
-  return place
+  const conversation = openConversation(data, me, gid ? 'group' : 'normal', gid || whole(params.uid))
+  checkMayPost(data, conversation)
+  return conversation
 }
 
 /** The recommendation task for which the lucky bag is sent, if there is one. */

@@ -11,7 +11,7 @@ import { findGroup, groupMembers } from '../data/groups'
 import type { Member } from '../data/members'
 import { findMember, members } from '../data/members'
 import type { Packet } from '../data/redpackets'
-import { findClaim, redpacketClaims, redpackets, statusOf } from '../data/redpackets'
+import { findClaim, redpacketClaims, redpackets, redpacketStatus } from '../data/redpackets'
 import { isTeenager } from '../members/teenagerMode'
 import { paged } from '../paging'
 import type { Call } from '../routing'
@@ -33,7 +33,7 @@ export function redpacketRecord(data: Data, me: Member, packet: Packet): RedPack
     uid,
     nickname: sender ? nameFor(data, me, sender, gid) : '',
     avatar: sender?.avatar ?? '',
-    status: statusOf(packet),
+    status: redpacketStatus(packet),
     amount: centsText(cents),
     balance: centsText(shares.reduce((sum, share) => sum + share, 0)),
     counts,

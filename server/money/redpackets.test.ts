@@ -9,7 +9,7 @@ import { redpackets } from '../data/redpackets'
 import { blocks } from '../data/relations'
 import { changeSite } from '../data/site'
 import { ledgerFaults, type Phone, passportOf, phone, start } from '../testing'
-import { refundExpiredPackets, split } from './redpackets'
+import { refundExpiredPackets, splitIntoShares } from './redpackets'
 
 let app: OrvaneServer
 let phones: Record<number, Phone>
@@ -35,7 +35,7 @@ async function send(body: object, sender = SENDER): Promise<number> {
 
 it.each([[1000, 3, true], [1000, 3, false], [10, 10, true], [11, 10, true], [1, 1, true], [99_999, 100, true]])('%i cents are split into %i shares without a remainder', (cents, counts, isLucky) => {
   for (let round = 0; round < 50; round++) {
-    const shares = split(cents, counts, isLucky)
+    const shares = splitIntoShares(cents, counts, isLucky)
     expect(shares).toHaveLength(counts)
     expect(shares.reduce((total, share) => total + share, 0)).toBe(cents)
     expect(Math.min(...shares)).toBeGreaterThan(0)

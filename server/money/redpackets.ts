@@ -5,7 +5,7 @@ import { kinds } from '../../src/shared/chat'
 import { feeOf } from '../../src/shared/money'
 import type { GrabRecord } from '../../src/utils/chat/chat.dto'
 import type { Data } from '../base/database'
-import { dayText, now, startOfDay } from '../base/dates'
+import { DAY, dayText, now, startOfDay } from '../base/dates'
 import { checkMayPost, openConversation } from '../chat/conversations'
 import { nameFor, sendMessage } from '../chat/messages'
 import { isAssisted } from '../data/assistant'
@@ -13,14 +13,14 @@ import type { Member } from '../data/members'
 import { findMember } from '../data/members'
 import type { Order } from '../data/orders'
 import type { Packet } from '../data/redpackets'
-import { drawChances, findClaim, packetReminders, redpacketClaims, redpackets, statusOf } from '../data/redpackets'
+import { drawChances, findClaim, packetReminders, redpacketClaims, redpackets, redpacketStatus } from '../data/redpackets'
 import { siteOf } from '../data/site'
 import { rewardTask } from '../discovery/recommendations'
 import { Refusal } from '../routing'
 import { move, refund } from './ledger'
 import { grantTickets } from './ticketGrants'
 
-const LIFETIME = 86_400
+const LIFETIME = DAY
 const DAILY_DRAWS = 3
 /** packets of which members without an assistant are reminded in a day */
 const DAILY_REMINDERS = 3
@@ -40,7 +40,7 @@ export interface PacketGoods {
 const sum = (shares: number[]) => shares.reduce((total, share) => total + share, 0)
 
 /** Splits an amount into shares of at least one cent. Random shares have the same expected value in every position. */
-export function split(cents: number, counts: number, isLucky: boolean): number[] {
+export function splitIntoShares(cents: number, counts: number, isLucky: boolean): number[] {
   let rest = cents
   return Array.from({ length: counts }, (_, index) => {
     const others = counts - index - 1
@@ -64,7 +64,7 @@ export function deliverPacket(data: Data, order: Order, { isLucky, task, ...good
   // The member may have been muted or blocked since the order.
   checkMayPost(data, conversation)
   const addtime = now()
-  const { id, remark } = data.add(redpackets, { ...goods, tid, uid, account, cents, shares: split(cents, goods.counts, isLucky), addtime, expires: addtime + LIFETIME })
+  const { id, remark } = data.add(redpackets, { ...goods, tid, uid, account, cents, shares: splitIntoShares(cents, goods.counts, isLucky), addtime, expires: addtime + LIFETIME })
   const value = { id, remark, pay_asset: account === 'network_points' ? 'netpoints' : 'money' }
   const message = sendMessage(data, conversation, { highmode: kinds.redpacket, message: '', special: { type: 'redpacket', value, simpleContent: `【Orvane红包】"${remark}"` } })
   data.change(redpackets, { id }, { mid: message.id })
@@ -107,7 +107,7 @@ export function claimPacket(data: Data, me: Member, packet: Packet) {
   checkReceiver(data, me, packet)
   if (findClaim(data, packet, me.uid))
     throw new Refusal(`您已领取过该${word}`)
-  if (statusOf(packet) === 3)
+  if (redpacketStatus(packet) === 3)
     throw new Refusal(`该${word}已过期`)
   const [cents, ...rest] = shares
   if (!cents)

@@ -8,7 +8,7 @@ import { findFriendship } from '../data/relations'
 import type { Call } from '../routing'
 import { Refusal, text, whole } from '../routing'
 import { createOrder } from './orders'
-import { checkPointsLeft, giftText, pointsLeft } from './transfers'
+import { checkTicketsLeft, giftText, ticketsLeft } from './transfers'
 
 const MAX_REMARK_LENGTH = 100
 
@@ -30,7 +30,7 @@ export function receiverOf({ data, params }: Call, me: Member): Member {
 }
 
 export function transferPage({ data }: Call, me: Member, { uid, nickname, avatar }: Member): TransferData {
-  const left = pointsLeft(data, me)
+  const left = ticketsLeft(data, me)
   return {
     title: '转账',
     member: { uid, nickname, avatar },
@@ -66,7 +66,7 @@ export function orderTransfer({ data, params }: Call, me: Member, receiver: Memb
   if (account !== 'credit2' && balanceOf(data, me.uid, account) < total)
     throw new Refusal(`您的${accountNames[account]}不足`)
   if (account === 'credit1')
-    checkPointsLeft((pointsLeft(data, me) ?? cents) - cents)
+    checkTicketsLeft((ticketsLeft(data, me) ?? cents) - cents)
   const remark = text(params.remark).slice(0, MAX_REMARK_LENGTH)
   return createOrder(data, {
     uid: me.uid,

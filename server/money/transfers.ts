@@ -25,16 +25,16 @@ export interface Gift {
 }
 
 /** Flow tickets, in hundredths, that ordinary members may transfer to friends and sell to providers in total. */
-const MAX_POINTS = 1_000_000
+const MAX_TICKETS_CENTS = 1_000_000
 
 /** What is left of that limit, negative if it was exceeded; undefined for members without a limit. */
-export function pointsLeft(data: Data, me: Member): number | undefined {
+export function ticketsLeft(data: Data, me: Member): number | undefined {
   if (isVip(me))
     return
   const given = data.db.select({ cents: sum(sql`json_extract(${orders.goods}, '$.cents')`).mapWith(Number) }).from(orders)
     .where(and(eq(orders.uid, me.uid), eq(orders.kind, 'transfer'), eq(orders.account, 'credit1'), eq(orders.status, orderStates.paid))).get()
   const sold = data.db.select({ amount: sum(providerTrades.amount).mapWith(Number) }).from(providerTrades).where(and(eq(providerTrades.uid, me.uid), eq(providerTrades.kind, 'sell'))).get()
-  return MAX_POINTS - (given?.cents ?? 0) - (sold?.amount ?? 0) * 100
+  return MAX_TICKETS_CENTS - (given?.cents ?? 0) - (sold?.amount ?? 0) * 100
 }
 
 export function giftText(account: Account, cents: number): string {
@@ -43,7 +43,7 @@ export function giftText(account: Account, cents: number): string {
 }
 
 /** Throws if the limit is exceeded. Checked again on payment, since several orders may be open at once. */
-export function checkPointsLeft(left = 0) {
+export function checkTicketsLeft(left = 0) {
   if (left < 0)
     throw new Refusal(`超出当前会员等级的${accountNames.credit1}转出额度`)
 }
@@ -55,7 +55,7 @@ export function deliverGift(data: Data, { uid, account, tid }: Order, { to, cent
   if (!me || !peer)
     throw new Refusal('用户不存在')
   if (account === 'credit1')
-    checkPointsLeft(pointsLeft(data, me))
+    checkTicketsLeft(ticketsLeft(data, me))
   move(data, { account, to, cents, tid, remark: `收到${me.nickname}转赠` })
 
   if (makefriend)

@@ -12,7 +12,7 @@ import { activeBinding, latestBinding, operatorBills, operatorBindings } from '.
 import { isBlockedEitherWay } from '../data/relations'
 import { move } from '../money/ledger'
 import { Refusal } from '../routing'
-import { findOperator, grades, isFull, profileOf } from './profiles'
+import { findOperator, grades, isFullyBooked, profileOf } from './profiles'
 
 /** Fee in hundredths of a lucky-bag point that members pay their operator when they leave. */
 const LEAVING_FEE = 1000
@@ -27,7 +27,7 @@ export function bindOperator(data: Data, me: Member, operator: number): number {
     throw new Refusal('该运营师暂不可用')
   if (activeBinding(data, uid))
     throw new Refusal('您已有专属运营师')
-  if (isFull(data, operator))
+  if (isFullyBooked(data, operator))
     throw new Refusal('该运营师已满员')
   const isFirst = !latestBinding(data, uid)
   // Ends a binding to an operator who is no longer active.

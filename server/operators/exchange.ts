@@ -17,7 +17,7 @@ const MIN_AMOUNT = 100
 /** Limit for a day. Both amounts are in hundredths of a point. */
 const DAILY_LIMIT = 50_000
 
-function usedToday({ db }: Data, uid: number): number {
+function exchangedToday({ db }: Data, uid: number): number {
   const today = and(eq(fudaiExchanges.uid, uid), gte(fudaiExchanges.addtime, startOfDay()))
   return Number(db.select({ cents: sum(fudaiExchanges.cents) }).from(fudaiExchanges).where(today).get()?.cents ?? 0)
 }
@@ -28,7 +28,7 @@ export function exchangeInfo(data: Data, uid: number): ExchangeInfo {
     is_operator: findOperator(data, uid) !== undefined,
     ratio: RATIO,
     fee_rate: FEE,
-    daily_remaining: Math.max(0, DAILY_LIMIT - usedToday(data, uid)) / 100,
+    daily_remaining: Math.max(0, DAILY_LIMIT - exchangedToday(data, uid)) / 100,
     unlimited: false,
     balance: balanceOf(data, uid, 'network_points') / 100,
     min_fudai: MIN_AMOUNT / 100,
@@ -36,7 +36,7 @@ export function exchangeInfo(data: Data, uid: number): ExchangeInfo {
   }
 }
 
-export function exchangePoints(call: Call) {
+export function exchangeLuckyBagPoints(call: Call) {
   const { data, params } = call
   const { me: { uid } } = certifiedOperator(call)
   const cents = toCents(text(params.fudai_amount))
@@ -50,7 +50,7 @@ export function exchangePoints(call: Call) {
     throw new Refusal('兑换数量最多两位小数')
   if (cents < MIN_AMOUNT)
     throw new Refusal(`最少兑换${MIN_AMOUNT / 100}个福袋`)
-  if (usedToday(data, uid) + cents > DAILY_LIMIT)
+  if (exchangedToday(data, uid) + cents > DAILY_LIMIT)
     throw new Refusal('超过今日可兑换数量')
   const { net } = exchange(cents / 100, RATIO, FEE)
   move(data, { account: 'network_points', from: uid, cents, remark: '福袋兑换余额' })

@@ -1,5 +1,5 @@
 import type { Data } from '../base/database'
-import { dayText, now } from '../base/dates'
+import { DAY, dayText, now } from '../base/dates'
 import { latestBinding, operatorBindings, operatorComplaints, operatorRatings } from '../data/operators'
 import { uploads } from '../data/uploads'
 import type { Call } from '../routing'
@@ -9,7 +9,6 @@ const MAX_NOTE_LENGTH = 500
 const MAX_PICTURES = 9
 /** about one operator within 24 hours */
 const MAX_COMPLAINTS = 3
-const DAY = 86_400
 
 const categories = ['attitude', 'response', 'quality', 'other']
 const severities = ['minor', 'major', 'critical']

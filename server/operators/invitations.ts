@@ -23,12 +23,12 @@ function checkTarget(data: Data, sender: number, target: number) {
 
 /** Sends a card with which the member can accept the operator as their own. */
 function sendInvitation(data: Data, sender: Member, operator: number, target: number) {
-  const place = openConversation(data, sender, 'normal', target)
-  checkMayPost(data, place)
+  const conversation = openConversation(data, sender, 'normal', target)
+  checkMayPost(data, conversation)
   const profile = profileOf(data, operator)!
   const { id } = data.add(operatorInvites, { operator, uid: target, addtime: now() })
   const value = { invite_id: id, operator_uid: operator, operator_nickname: profile.nickname, operator_grade: profile.grade_name ?? '', status: 'pending' }
-  sendMessage(data, place, { highmode: kinds.operatorInvite, ...cardMessage('operator_invite', value, '[运营师服务邀请]') })
+  sendMessage(data, conversation, { highmode: kinds.operatorInvite, ...cardMessage('operator_invite', value, '[运营师服务邀请]') })
 }
 
 /** An operator offers to look after a member. */

@@ -2,13 +2,13 @@ import { and, avg, count, eq, gte } from 'drizzle-orm'
 import type { OperatorCentre, OperatorGrade, OperatorProfile } from '../../src/page-operator/operator.dto'
 import { applyStates, bindingStates } from '../../src/shared/operators'
 import type { Data } from '../base/database'
-import { now } from '../base/dates'
+import { DAY, now } from '../base/dates'
 import { activeMember, findMember } from '../data/members'
 import { operatorBindings, operatorComplaints, operatorRatings, operators } from '../data/operators'
 import type { Call } from '../routing'
 import { Refusal, signedIn } from '../routing'
 
-const WEEK = 7 * 86_400
+const WEEK = 7 * DAY
 const MAX_SERVED = 200
 
 const grade = (name: string, cardpool_reward_yuan: number): OperatorGrade => ({ name, cardpool_reward_yuan, reward_type: 1 })
@@ -31,9 +31,9 @@ export function certifiedOperator(call: Call) {
   return { me, operator }
 }
 
-export const servedBy = (data: Data, operator: number) => data.count(operatorBindings, { operator, status: bindingStates.active })
+export const countServedMembers = (data: Data, operator: number) => data.count(operatorBindings, { operator, status: bindingStates.active })
 
-export const isFull = (data: Data, operator: number) => servedBy(data, operator) >= MAX_SERVED
+export const isFullyBooked = (data: Data, operator: number) => countServedMembers(data, operator) >= MAX_SERVED
 
 export function ratingOf({ db }: Data, operator: number): number {
   return Number(db.select({ stars: avg(operatorRatings.stars) }).from(operatorRatings).where(eq(operatorRatings.operator, operator)).get()?.stars ?? 0)
@@ -47,7 +47,7 @@ export function profileOf(data: Data, uid: number): OperatorProfile | null {
   const member = findMember(data, uid)
   if (!operator || !member)
     return null
-  const served = servedBy(data, uid)
+  const served = countServedMembers(data, uid)
   return {
     operator_uid: uid,
     nickname: member.nickname,
@@ -61,7 +61,7 @@ export function profileOf(data: Data, uid: number): OperatorProfile | null {
     intro: operator.intro,
     // An inactive operator is shown as revoked, so that their members can choose another one.
     apply_status: operator.status === applyStates.certified && !findOperator(data, uid) ? applyStates.revoked : operator.status,
-    is_full: isFull(data, uid),
+    is_full: isFullyBooked(data, uid),
     ...operator.resume,
   }
 }

@@ -8,7 +8,7 @@ import { activeBinding, operators } from '../data/operators'
 import { isBlockedEitherWay } from '../data/relations'
 import { rightsOf } from '../members/memberGroups'
 import { Refusal, whole } from '../routing'
-import { findOperator, isFull, profileOf } from './profiles'
+import { findOperator, isFullyBooked, profileOf } from './profiles'
 
 const MAX_FOUND = 20
 const MAX_SUGGESTED = 5
@@ -19,7 +19,7 @@ export function suggestOperators(data: Data, uid: number): OperatorProfile[] {
   if (binding)
     throw new Refusal('您已有专属运营师', { data: { code: 'already_bound', current_operator_uid: binding.operator } })
   return data.rows(operators, { status: applyStates.certified })
-    .filter(operator => operator.uid !== uid && findOperator(data, operator.uid) && !isFull(data, operator.uid) && !isBlockedEitherWay(data, uid, operator.uid))
+    .filter(operator => operator.uid !== uid && findOperator(data, operator.uid) && !isFullyBooked(data, operator.uid) && !isBlockedEitherWay(data, uid, operator.uid))
     .map(operator => profileOf(data, operator.uid)!)
     .sort((one, other) => (other.rating_avg ?? 0) - (one.rating_avg ?? 0))
     .slice(0, MAX_SUGGESTED)

@@ -13,7 +13,7 @@ import { rightsOf } from '../members/memberGroups'
 import { paged } from '../paging'
 import type { Call } from '../routing'
 import { Refusal } from '../routing'
-import { servedBy } from './profiles'
+import { countServedMembers } from './profiles'
 
 const MAX_REASON_LENGTH = 500
 
@@ -37,7 +37,7 @@ export function servedMembers(call: Call, operator: number): { items: ServedUser
       fudai_received: Number(received ?? 0) / 100,
     }
   })
-  return { items, total: servedBy(data, operator) }
+  return { items, total: countServedMembers(data, operator) }
 }
 
 /** Ends a binding on the operator's side. */

@@ -2,7 +2,7 @@ import { and, desc, eq, gt } from 'drizzle-orm'
 import type { AutoPlaceStatus } from '../../src/page-advertiser/advertiser.dto'
 import type { AutoPlaceOffer } from '../../src/page-member/signin/signin.dto'
 import type { Data } from '../base/database'
-import { minuteText, now } from '../base/dates'
+import { DAY, minuteText, now } from '../base/dates'
 import { balanceOf, movements } from '../data/accounts'
 import { activeMember } from '../data/members'
 import { placements } from '../data/rewards'
@@ -12,7 +12,6 @@ import { move, onIncome } from '../money/ledger'
 
 const THRESHOLD = 10_000
 const MAX_TIMES = 3
-const DAY = 86_400
 const REMARK = '自动投放广告'
 const EXPECTED_CONTACTS = 30
 

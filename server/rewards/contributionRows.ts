@@ -7,7 +7,7 @@ import { paged } from '../paging'
 import type { Call } from '../routing'
 import { whole } from '../routing'
 
-const FULL_PAGE = 15
+const PAGE_SIZE = 15
 const TEAM = 2
 
 /** A page of a member's points, the newest first. Points are settled at the end of their day unless they are frozen. */
@@ -16,7 +16,7 @@ export function contributionRows(call: Call, uid: number): ContributionPage {
   const kind = whole(params.type) === TEAM ? eq(contributions.kind, 'team') : ne(contributions.kind, 'team')
   const where = and(eq(contributions.uid, uid), kind)
   const query = data.db.select().from(contributions).where(where).orderBy(desc(contributions.addtime), desc(contributions.id)).$dynamic()
-  const { list, pagesize } = paged(call, query, FULL_PAGE)
+  const { list, pagesize } = paged(call, query, PAGE_SIZE)
   return {
     list: list.map(({ id, kind, points, from, video, frozen, addtime }) => {
       const settled = new Date(addtime * 1000).setHours(24, 0, 0, 0) / 1000

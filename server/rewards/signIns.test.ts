@@ -2,9 +2,9 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
 import type { OrvaneServer } from '../app'
-import { dayText, now } from '../base/dates'
+import { DAY, dayText, now } from '../base/dates'
 import { balanceOf } from '../data/accounts'
-import { earnings, dailySignIns } from '../data/rewards'
+import { earnings, dailyCheckIns } from '../data/rewards'
 import { move } from '../money/ledger'
 import { ledgerFaults, type Phone, start } from '../testing'
 import { placedMembers } from './autoPlacement'
@@ -20,7 +20,7 @@ afterEach(() => expect(ledgerFaults(app)).toEqual([]))
 const look = async () => (await me.get<{ data: SigninPageData }>('signin/getPageData')).data
 
 it('pays for the daily sign-in once, with a bonus on the seventh consecutive day', async () => {
-  app.data.add(dailySignIns, { uid: 3, day: dayText(now() - 86_400), run: 6, cents: 0 })
+  app.data.add(dailyCheckIns, { uid: 3, day: dayText(now() - DAY), run: 6, cents: 0 })
   const before = balanceOf(app.data, 3, 'credit1')
   await Promise.all([look(), look()])
   expect((await look()).sign).toEqual({ today_credit: 70, tomorrow_credit: 20, continuous_days: 7, unit: '流量券' })

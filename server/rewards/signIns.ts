@@ -2,7 +2,7 @@ import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
 import type { Data } from '../base/database'
 import { dayText, now, yesterday } from '../base/dates'
 import { accountNames } from '../data/accounts'
-import { dailySignIns } from '../data/rewards'
+import { dailyCheckIns } from '../data/rewards'
 import { isTeenager } from '../members/teenagerMode'
 import { move } from '../money/ledger'
 
@@ -17,14 +17,14 @@ const extras = new Map([[7, 5000], [30, 20_000]])
 const centsFor = (run: number) => Math.min(MAX_CENTS, FIRST_CENTS + (run - 1) * MORE_CENTS) + (extras.get(run) ?? 0)
 
 /** Signs the member in for today and pays the reward, unless that has been done. Teenagers get no reward. */
-export function signIn(data: Data, uid: number): SigninPageData['sign'] {
+export function checkIn(data: Data, uid: number): SigninPageData['sign'] {
   const day = dayText(now())
-  let today = data.find(dailySignIns, { uid, day })
+  let today = data.find(dailyCheckIns, { uid, day })
   if (!today && isTeenager(data, uid))
     return { today_credit: 0, tomorrow_credit: 0, continuous_days: 0, unit: accountNames.credit1 }
   if (!today) {
-    const run = (data.find(dailySignIns, { uid, day: yesterday() })?.run ?? 0) + 1
-    today = data.add(dailySignIns, { uid, day, run, cents: centsFor(run) })
+    const run = (data.find(dailyCheckIns, { uid, day: yesterday() })?.run ?? 0) + 1
+    today = data.add(dailyCheckIns, { uid, day, run, cents: centsFor(run) })
     move(data, { account: 'credit1', to: uid, cents: today.cents, remark: '每日签到奖励' })
   }
   return {

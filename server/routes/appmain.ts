@@ -6,7 +6,7 @@ import { memberSettingsOf } from '../data/members'
 import { isProvider } from '../data/providers'
 import { countNewFriends } from '../data/relations'
 import { siteOf } from '../data/site'
-import { groupOf, isVip } from '../members/memberGroups'
+import { memberGroupOf, isVip } from '../members/memberGroups'
 import { pendingStep } from '../members/registration'
 import type { Routes } from '../routing'
 import { signedIn } from '../routing'
@@ -29,7 +29,7 @@ export const routes: Routes = {
       switchs: { search: 1, scan: true, albumpost: true, group: true, mergeContact: false, contactsVirtualList, credit: true, signin: true, advert: true, wechatQrUpload: true, botSub: true },
       userid: 'Orvane号',
       upgradevip: isVip(member) ? 2 : 1,
-      userinfo: { uid, nickname, avatar, userid, groupid, grouptitle: groupOf(member).title, wechat_qrcode, is_s: isProvider(data, uid) },
+      userinfo: { uid, nickname, avatar, userid, groupid, grouptitle: memberGroupOf(member).title, wechat_qrcode, is_s: isProvider(data, uid) },
       userset: memberSettingsOf(data, uid),
       shareinfo: { title: 'Orvane', url: `${STORED_ORIGIN}/?fromuid=${uid}`, cover: staticUrl('logo.svg'), desc: '和朋友聊天，看看身边的人' },
       chatlistNotice: null,

@@ -1,5 +1,5 @@
 import type { AreaOverview } from '../../src/page-commission/distribution/distribution.dto'
-import { applicationFor, apply } from '../commission/applications'
+import { applicationFor, applyForRole } from '../commission/applications'
 import { areaOverview } from '../commission/area'
 import { commissionLogs, commissionOrders } from '../commission/earnedCommissions'
 import { roleApplications } from '../data/commissions'
@@ -17,7 +17,7 @@ export const routes: Routes = {
   },
 
   'areacommission/isAgent': call => ({ status: hasRole(call.data, signedIn(call).uid, 'area') }),
-  'areacommission/apply': call => call.method === 'POST' ? apply(call, 'area') : applicationFor(call, 'area', '申请入驻服务中心'),
+  'areacommission/apply': call => call.method === 'POST' ? applyForRole(call, 'area') : applicationFor(call, 'area', '申请入驻服务中心'),
   'areacommission/sales': call => commissionOrders(call, 'area', '服务中心订单'),
   'areacommission/logs': call => commissionLogs(call, 'area', '服务中心订单'),
 }

@@ -2,7 +2,7 @@ import type { UploadResult } from '../../src/core/uploads.dto'
 import { attachmentUrl } from '../base/addresses'
 import type { Routes } from '../routing'
 import { Refusal, success, text } from '../routing'
-import { takeUpload } from '../site/takeUpload'
+import { saveUpload } from '../site/takeUpload'
 
 export const routes: Routes = {
   async 'attach/upload'(call) {
@@ -10,7 +10,7 @@ export const routes: Routes = {
     // The registration form uploads a portrait before the member exists.
     if (!call.member && (kind !== 'image' || call.params.resfrom !== 'member-avatar'))
       throw new Refusal('请先登录', { redirect: 'login' })
-    const { id, path } = await takeUpload(call, kind)
+    const { id, path } = await saveUpload(call, kind)
     return success({ path, url: attachmentUrl(path), ...(kind === 'video' && { vid: id }) } satisfies UploadResult)
   },
 }

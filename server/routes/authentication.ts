@@ -1,8 +1,8 @@
 import type { RealNameInfo } from '../../src/pages/authente/index/authente.dto'
-import { faceDuties } from '../data/identities'
+import { requiredFaceChecks } from '../data/identities'
 import { FaceChecks } from '../members/faceChecks'
 import { IdCardReader } from '../members/idCardReader'
-import { FACE_FEE, faceDutyOf, needsFaceCheck, realNameInfo, submitIdentity } from '../members/identities'
+import { FACE_FEE, requiredFaceCheckOf, needsFaceCheck, realNameInfo, submitIdentity } from '../members/identities'
 import { createOrder } from '../money/orders'
 import type { Routes } from '../routing'
 import { Refusal, signedIn, success, text } from '../routing'
@@ -21,7 +21,7 @@ export const routes: Routes = {
 
   'authentication/getVideoCertifyId'(call) {
     const { uid } = signedIn(call)
-    if (faceDutyOf(call.data, uid)?.paid === false) {
+    if (requiredFaceCheckOf(call.data, uid)?.paid === false) {
       const { tid } = createOrder(call.data, { uid, kind: 'facecheck', goods: null, title: '视频实名认证', cents: FACE_FEE })
       return success('', { pay_required: 1, tid })
     }
@@ -30,7 +30,7 @@ export const routes: Routes = {
 
   /** Every attempt at the face check is charged, so the next one has to be paid again. */
   'authentication/videoAuthFail'(call) {
-    call.data.change(faceDuties, { uid: signedIn(call).uid }, { paid: false })
+    call.data.change(requiredFaceChecks, { uid: signedIn(call).uid }, { paid: false })
     return success('')
   },
 
@@ -43,7 +43,7 @@ export const routes: Routes = {
       throw new Refusal('请先完成视频实名认证')
     submitIdentity(call, uid, 'mainland', ['idcardz', 'idcardf'])
     call.use(FaceChecks).redeem(ticket)
-    call.data.remove(faceDuties, { uid })
+    call.data.remove(requiredFaceChecks, { uid })
     return success('提交成功，请等待审核')
   },
 

@@ -38,7 +38,7 @@ function pageOf<Row, Shown>(call: Call, query: Parameters<typeof paged<Row>>[1],
   return { list: list.map(show), page }
 }
 
-function commentRecord({ data, member }: Call, comment: Comment): DetectCommentRecord {
+function commentForReview({ data, member }: Call, comment: Comment): DetectCommentRecord {
   const { id, uid, status, content, addtime } = comment
   return { id, ...authorOf(data, member!, uid), ...commentSource(data, comment), status, datetime: timeText(addtime), content: escapeText(content) }
 }
@@ -59,5 +59,5 @@ export const routes: Routes = {
     pageOf(call, call.data.db.select().from(moments).orderBy(desc(moments.id)).$dynamic(), row => momentRecord(call.data, call.member, row)), momentDecisions),
 
   'detect/comment': reviewList<DetectRows['comment']>(call =>
-    pageOf(call, call.data.db.select().from(comments).orderBy(desc(comments.id)).$dynamic(), row => commentRecord(call, row)), commentDecisions),
+    pageOf(call, call.data.db.select().from(comments).orderBy(desc(comments.id)).$dynamic(), row => commentForReview(call, row)), commentDecisions),
 }

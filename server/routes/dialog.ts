@@ -6,7 +6,7 @@ import type { Conversation } from '../chat/conversations'
 import { changeParticipant, checkMayPost, conversationOf, markRead, markVoicePlayed, messagesAfter, messagesBefore, openConversation, postingRestriction } from '../chat/conversations'
 import { articleCard, linkCard } from '../chat/linkCards'
 import { readMessage } from '../chat/messageInput'
-import { chatMessages, prepareMessage, sendMessage, titleOf } from '../chat/messages'
+import { chatMessages, prepareMessage, sendMessage, conversationTitle } from '../chat/messages'
 import type { NewMessage } from '../data/conversations'
 import { messages } from '../data/conversations'
 import { groups, isManager } from '../data/groups'
@@ -23,12 +23,12 @@ import { sharedProxyPay } from '../money/proxyPay'
 import type { Call, Routes } from '../routing'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
-const PAGE = 30
+const PAGE_SIZE = 30
 
 /** The page of messages before `firstid`. */
-function olderPage(data: Data, place: Conversation, firstid: number): HistoryPage {
-  const page = firstid ? messagesBefore(data, place, firstid, PAGE) : []
-  return { count: page.length, firstid: page[0]?.id ?? 0, messages: chatMessages(data, place, page) }
+function olderPage(data: Data, conversation: Conversation, firstid: number): HistoryPage {
+  const page = firstid ? messagesBefore(data, conversation, firstid, PAGE_SIZE) : []
+  return { count: page.length, firstid: page[0]?.id ?? 0, messages: chatMessages(data, conversation, page) }
 }
 
 function groupFields(data: Data, { me, group }: Conversation & { type: 'group' }) {
@@ -62,15 +62,15 @@ function peerFields(data: Data, { me, peer }: Conversation & { type: 'normal' })
 }
 
 /** The conversation with its newest messages, or with those after `lastid` when the phone has the others. */
-function conversation(data: Data, place: Conversation, lastid: number): DialogReply {
-  const page = lastid ? messagesAfter(data, place, lastid) : messagesBefore(data, place, 0, PAGE)
-  const cantpostText = postingRestriction(data, place)
+function conversationPage(data: Data, conversation: Conversation, lastid: number): DialogReply {
+  const page = lastid ? messagesAfter(data, conversation, lastid) : messagesBefore(data, conversation, 0, PAGE_SIZE)
+  const cantpostText = postingRestriction(data, conversation)
   return {
-    title: titleOf(data, place),
-    messages: chatMessages(data, place, page),
+    title: conversationTitle(data, conversation),
+    messages: chatMessages(data, conversation, page),
     firstid: page[0]?.id ?? 0,
-    lastid: place.participant.last,
-    avatar: place.me.avatar,
+    lastid: conversation.participant.last,
+    avatar: conversation.me.avatar,
     showread: true,
     canpost: !cantpostText,
     cantpostText,
@@ -79,15 +79,15 @@ function conversation(data: Data, place: Conversation, lastid: number): DialogRe
     disableShare: [3, 5, 6],
     isreport: true,
     ...noGroup,
-    ...place.type === 'group' && groupFields(data, place),
-    ...place.type === 'normal' && peerFields(data, place),
+    ...conversation.type === 'group' && groupFields(data, conversation),
+    ...conversation.type === 'normal' && peerFields(data, conversation),
   }
 }
 
 function setRead(call: Call) {
-  const place = conversationOf(call)
-  markRead(call.data, place, whole(call.params.lastmid))
-  markVoicePlayed(call.data, place, whole(call.params.mid))
+  const conversation = conversationOf(call)
+  markRead(call.data, conversation, whole(call.params.lastmid))
+  markVoicePlayed(call.data, conversation, whole(call.params.mid))
   return success('已读')
 }
 
@@ -102,33 +102,33 @@ function sharedCard(call: Call, me: Member): NewMessage {
 
 export const routes: Routes = {
   dialog(call): DialogReply | HistoryPage {
-    const place = conversationOf(call)
+    const conversation = conversationOf(call)
     if (text(call.params.getchat) === 'yes')
-      return olderPage(call.data, place, whole(call.params.firstid))
-    return conversation(call.data, place, whole(call.params.lastid))
+      return olderPage(call.data, conversation, whole(call.params.firstid))
+    return conversationPage(call.data, conversation, whole(call.params.lastid))
   },
 
   /** The conversation without messages, for a phone that has cached them. */
   'dialog/index'(call): DialogReply {
-    const place = conversationOf(call)
-    return conversation(call.data, place, place.participant.last)
+    const conversation = conversationOf(call)
+    return conversationPage(call.data, conversation, conversation.participant.last)
   },
 
   /** The messages that came after the last one that the phone has. */
   'dialog/redialog'(call): ArrivalsReply {
-    const place = conversationOf(call)
-    const arrived = messagesAfter(call.data, place, whole(call.params.lastmid))
-    return success({ lastmid: place.participant.last, messages: chatMessages(call.data, place, arrived) })
+    const conversation = conversationOf(call)
+    const arrived = messagesAfter(call.data, conversation, whole(call.params.lastmid))
+    return success({ lastmid: conversation.participant.last, messages: chatMessages(call.data, conversation, arrived) })
   },
 
   'dialog/postchat'(call): PostReply {
-    const place = conversationOf(call)
-    checkMayPost(call.data, place)
-    const message = sendMessage(call.data, place, readMessage(call, place))
-    if (place.group)
-      rewardMessage(call.data, place.group, place.me.uid)
-    const written = { ...chatMessages(call.data, place, [message])[0], dialogname: titleOf(call.data, place), dialogcover: place.group?.pic ?? place.peer?.avatar }
-    return { status: 1, message: written, touid: place.cid }
+    const conversation = conversationOf(call)
+    checkMayPost(call.data, conversation)
+    const message = sendMessage(call.data, conversation, readMessage(call, conversation))
+    if (conversation.group)
+      rewardMessage(call.data, conversation.group, conversation.me.uid)
+    const written = { ...chatMessages(call.data, conversation, [message])[0], dialogname: conversationTitle(call.data, conversation), dialogcover: conversation.group?.pic ?? conversation.peer?.avatar }
+    return { status: 1, message: written, touid: conversation.cid }
   },
 
   /** Prepares a message with a link. The member chooses next to whom it is sent. */
@@ -143,20 +143,20 @@ export const routes: Routes = {
     // Without a conversation the message is only prepared, and the member chooses some next.
     if (!whole(call.params.cid))
       return success({ id: prepareMessage(call.data, me, card).id })
-    const place = conversationOf(call)
-    checkMayPost(call.data, place)
-    const message = sendMessage(call.data, place, card)
-    return success(chatMessages(call.data, place, [message])[0])
+    const conversation = conversationOf(call)
+    checkMayPost(call.data, conversation)
+    const message = sendMessage(call.data, conversation, card)
+    return success(chatMessages(call.data, conversation, [message])[0])
   },
 
   'dialog/getnewchat'(call) {
-    const place = conversationOf(call)
-    const message = call.data.find(messages, { id: whole(call.params.mid), key: place.key })
+    const conversation = conversationOf(call)
+    const message = call.data.find(messages, { id: whole(call.params.mid), key: conversation.key })
     if (!message)
       throw new Refusal('消息不存在')
     if (whole(call.params.setread))
-      markRead(call.data, place, message.id)
-    return success(chatMessages(call.data, place, [message])[0])
+      markRead(call.data, conversation, message.id)
+    return success(chatMessages(call.data, conversation, [message])[0])
   },
 
   /** Saves the shortcut buttons above the editor, which all members of the group see. */
@@ -178,15 +178,15 @@ export const routes: Routes = {
   },
 
   'dialog/settop'(call) {
-    const place = conversationOf(call)
-    const pinned = !place.participant.pinned
-    changeParticipant(call.data, place, { pinned })
+    const conversation = conversationOf(call)
+    const pinned = !conversation.participant.pinned
+    changeParticipant(call.data, conversation, { pinned })
     return success(pinned ? '已置顶' : '已取消置顶')
   },
 
   'dialog/rmdialog'(call) {
-    const place = conversationOf(call)
-    changeParticipant(call.data, place, { removed: place.participant.last, unread: 0, pinned: false })
+    const conversation = conversationOf(call)
+    changeParticipant(call.data, conversation, { removed: conversation.participant.last, unread: 0, pinned: false })
     return success('已删除')
   },
 }

@@ -1,7 +1,7 @@
 import type { BottleAccount, BottlePage, DriftBottleBoard, LoggedBottle, ThrownBottle } from '../../src/pages/driftbottle/driftbottle.dto'
 import { staticUrl } from '../base/addresses'
 import { bottlePicks, bottles } from '../data/driftBottles'
-import { bottlePage, countPicked, countThrown, limits, pickBottle, pickedBottles, saveWishes, throwBottle, thrownBottles, usedToday, wishesOf } from '../discovery/driftBottles'
+import { bottlePage, countPicked, countThrown, bottleLimits, pickBottle, pickedBottles, saveWishes, throwBottle, thrownBottles, bottlesUsedToday, wishesOf } from '../discovery/driftBottles'
 import { isVip } from '../members/memberGroups'
 import type { Routes } from '../routing'
 import { Refusal, signedIn, success, whole } from '../routing'
@@ -15,8 +15,8 @@ export const routes: Routes = {
     const board = {
       title: '漂流瓶',
       bg: staticUrl('driftbottle.svg'),
-      ...limits,
-      ...member ? usedToday(data, member.uid) : { sendnummy: 0, getnummy: 0 },
+      ...bottleLimits,
+      ...member ? bottlesUsedToday(data, member.uid) : { sendnummy: 0, getnummy: 0 },
       driftbottleHome: isFree ? [advert] : [],
       driftbottlePlp: isFree ? [advert] : [],
       upgradevip: Number(isFree),

@@ -3,7 +3,7 @@ import { attachmentUrl, staticUrl } from '../base/addresses'
 import { faces } from '../data/faces'
 import type { Routes } from '../routing'
 import { Refusal, signedIn, success, whole } from '../routing'
-import { takeUpload } from '../site/takeUpload'
+import { saveUpload } from '../site/takeUpload'
 import manifest from '../static/samples/manifest.json' with { type: 'json' }
 
 const normal = manifest.faces.map(({ file, name }) => ({ pic: staticUrl(file), name }))
@@ -22,7 +22,7 @@ export const routes: Routes = {
     const { uid } = signedIn(call)
     if (call.data.count(faces, { uid }) >= MAX_FACES)
       throw new Refusal(`最多添加${MAX_FACES}个表情`)
-    const { path } = await takeUpload(call, 'image')
+    const { path } = await saveUpload(call, 'image')
     return success(myFace(await call.data.whenFree(() => call.data.add(faces, { uid, path }))))
   },
 

@@ -20,8 +20,8 @@ import type { Call, Routes } from '../routing'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
 /** The first page always has this length, the following ones have the length that the app asks for. */
-const firstPage = 50
-const mostNews = 100
+const FIRST_PAGE_SIZE = 50
+const MAX_REQUESTS = 100
 
 const statuses = { waiting: 2, accepted: 1, refused: 0 }
 
@@ -31,15 +31,15 @@ const lettersOf = (data: Data, uid: number) => countsByLetter(data, uid).map(({ 
 function sendCard(call: Call) {
   const { data, params } = call
   const me = signedIn(call)
-  const place = conversationOf(call)
-  checkMayPost(data, place)
+  const conversation = conversationOf(call)
+  checkMayPost(data, conversation)
   const person = findMember(data, whole(params.uid))
   if (!person || (person.uid !== me.uid && !findFriendship(data, me.uid, person.uid)))
     throw new Refusal('只能分享好友的名片')
   const isWechat = text(params.mode) === 'wechat'
   if (isWechat && !person.wechat_qrcode)
     throw new Refusal(person.uid === me.uid ? '您还没有上传微信二维码' : '对方未上传微信二维码')
-  sendMessage(data, place, memberCard(person, isWechat, me))
+  sendMessage(data, conversation, memberCard(person, isWechat, me))
   return success('分享成功', { redirect: 'back' })
 }
 
@@ -68,8 +68,8 @@ export const routes: Routes = {
     const { data, params } = call
     const { uid } = signedIn(call)
     const page = whole(params.page)
-    const size = page > 1 ? Math.min(200, Math.max(1, whole(params.pagesize) || firstPage)) : firstPage
-    const start = page > 1 ? firstPage + (page - 2) * size : 0
+    const size = page > 1 ? Math.min(200, Math.max(1, whole(params.pagesize) || FIRST_PAGE_SIZE)) : FIRST_PAGE_SIZE
+    const start = page > 1 ? FIRST_PAGE_SIZE + (page - 2) * size : 0
     return { total: data.count(friendships, { uid }), list: friendsOf(data, uid).limit(size).offset(start).all().map(contactRow), letters: lettersOf(data, uid) }
   },
 
@@ -87,7 +87,7 @@ export const routes: Routes = {
     const { uid, userid } = signedIn(call)
     const newfriends = data.db.select({ uid: members.uid, avatar: members.avatar, nickname: members.nickname, note: friendRequests.note, state: friendRequests.state })
       .from(friendRequests).innerJoin(members, eq(members.uid, friendRequests.uid))
-      .where(eq(friendRequests.fuid, uid)).orderBy(desc(friendRequests.addtime), desc(friendRequests.id)).limit(mostNews).all()
+      .where(eq(friendRequests.fuid, uid)).orderBy(desc(friendRequests.addtime), desc(friendRequests.id)).limit(MAX_REQUESTS).all()
     return {
       title: '新的朋友',
       newfriends: newfriends.map(({ state, ...row }) => ({ ...row, fstatus: statuses[state] })),
@@ -106,9 +106,9 @@ export const routes: Routes = {
   },
 
   'friend/setMuted'(call) {
-    const place = openConversation(call.data, signedIn(call), 'normal', whole(call.params.uid))
+    const conversation = openConversation(call.data, signedIn(call), 'normal', whole(call.params.uid))
     const muted = whole(call.params.muted) === 1
-    changeParticipant(call.data, place, { muted })
+    changeParticipant(call.data, conversation, { muted })
     return success(muted ? '已开启免打扰' : '已关闭免打扰')
   },
 }

@@ -6,8 +6,8 @@ import { nameFor } from '../chat/messages'
 import { findMember } from '../data/members'
 import { findFriendship, friendships } from '../data/relations'
 import { type Friend, friendsOf, signedFriends } from '../members/contacts'
-import { findLabel, labelledFriendsOf, labelsOf, setLabelsOfFriend } from '../members/friendLabels'
-import { deleteLabel, reorderLabels, saveLabel } from '../members/labelEditing'
+import { findFriendLabel, labelledFriendsOf, labelsOf, setLabelsOfFriend } from '../members/friendLabels'
+import { removeFriendLabel, reorderFriendLabels, saveFriendLabel } from '../members/labelEditing'
 import type { Call, Routes } from '../routing'
 import { idsIn, Refusal, signedIn, success, text, whole } from '../routing'
 
@@ -23,17 +23,17 @@ function namedFriend({ data, params }: Call, uid: number) {
 const actions: Record<string, (call: Call) => unknown> = {
   save_label(call) {
     const { id, name, fuids } = call.params
-    saveLabel(call.data, signedIn(call), whole(id), text(name), idsIn(fuids))
+    saveFriendLabel(call.data, signedIn(call), whole(id), text(name), idsIn(fuids))
     return success('保存成功')
   },
 
   delete(call) {
-    deleteLabel(call.data, signedIn(call), whole(call.params.label_id))
+    removeFriendLabel(call.data, signedIn(call), whole(call.params.label_id))
     return success('已删除')
   },
 
   reorder(call) {
-    reorderLabels(call.data, signedIn(call), idsIn(call.params.order_ids))
+    reorderFriendLabels(call.data, signedIn(call), idsIn(call.params.order_ids))
     return success('已保存')
   },
 
@@ -51,7 +51,7 @@ export const routes: Routes = {
 
   'friendlabel/detail'(call) {
     const me = signedIn(call)
-    const { id } = findLabel(call.data, me, whole(call.params.label_id))
+    const { id } = findFriendLabel(call.data, me, whole(call.params.label_id))
     return { fuids: labelledFriendsOf(call.data, me.uid).filter(({ label }) => label === id).map(({ fuid }) => fuid) }
   },
 
@@ -67,7 +67,7 @@ export const routes: Routes = {
     const selected = labelled.filter(({ label }) => label === id).map(({ fuid }) => fuid)
     return {
       ...reply,
-      label: id ? findLabel(data, me, id) : undefined,
+      label: id ? findFriendLabel(data, me, id) : undefined,
       selected_fuids: selected,
       labelled_fuids: [...new Set(labelled.map(({ fuid }) => fuid))],
       selected_rows: friendsOf(data, me.uid, inArray(friendships.fuid, selected)).all().map(candidate),

@@ -1,6 +1,6 @@
 import { operators } from '../data/operators'
 import { applicationOf, applyAsOperator } from '../operators/applications'
-import { exchangeInfo, exchangePoints } from '../operators/exchange'
+import { exchangeInfo, exchangeLuckyBagPoints } from '../operators/exchange'
 import { inviteMember } from '../operators/invitations'
 import { centreOf, certifiedOperator, hasBeenOperator } from '../operators/profiles'
 import { searchMembers } from '../operators/search'
@@ -68,7 +68,7 @@ export const routes: Routes = {
   'operator/fudaiExchangeInfo': call => success({ data: exchangeInfo(call.data, signedIn(call).uid) }),
 
   'operator/fudaiExchange'(call) {
-    exchangePoints(call)
+    exchangeLuckyBagPoints(call)
     return success('兑换成功')
   },
 

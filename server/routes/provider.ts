@@ -4,7 +4,7 @@ import { centsText } from '../../src/shared/money'
 import { accountNames, balanceOf } from '../data/accounts'
 import { orders, orderStates } from '../data/orders'
 import { buyFromBalance, orderCredit } from '../money/providerPurchases'
-import { checkAmount, creditOf, mayTrade, openProvider, partnerOf, providerInfo, sell, sellAllowances } from '../money/providerTrades'
+import { checkAmount, creditOf, mayTrade, openProvider, partnerOf, providerInfo, sellToProvider, sellAllowances } from '../money/providerTrades'
 import { videoSettings } from '../rewards/videos'
 import type { Call, Routes } from '../routing'
 import { Refusal, signedIn, success, text, whole } from '../routing'
@@ -45,7 +45,7 @@ function trade(call: Call) {
     throw new Refusal('请输入正确的数量')
   checkAmount(amount)
   if (text(params.sell) === 'true') {
-    sell(data, provider, me, amount, expected)
+    sellToProvider(data, provider, me, amount, expected)
     return success('卖出成功')
   }
   if (text(params.buy) !== 'true')

@@ -1,7 +1,7 @@
 import type { Complaint } from '../../src/page-recommend/recommend.dto'
 import { minuteText } from '../base/dates'
-import { join, planConfig } from '../discovery/cardPool'
-import { complain, confirm, submit } from '../discovery/recommendations'
+import { joinCardPool, planConfig } from '../discovery/cardPool'
+import { complainAboutTask, confirmTask, submitTask } from '../discovery/recommendations'
 import { taskPage, planCounts, taskDetail } from '../discovery/taskLists'
 import type { Routes } from '../routing'
 import { signedIn, success, text, whole } from '../routing'
@@ -14,23 +14,23 @@ export const routes: Routes = {
   'recommend/config': call => success('', { data: planConfig(call.data, signedIn(call)) }),
 
   'recommend/plan'(call) {
-    join(call.data, signedIn(call), whole(call.params.agree_agreement) === 1)
+    joinCardPool(call.data, signedIn(call), whole(call.params.agree_agreement) === 1)
     return success('加入名片池成功')
   },
 
   'recommend/submitTask'(call) {
-    submit(call.data, signedIn(call), whole(call.params.task_id))
+    submitTask(call.data, signedIn(call), whole(call.params.task_id))
     return success('提交成功，请等待对方确认')
   },
 
   'recommend/confirmTask'(call) {
-    confirm(call.data, signedIn(call), whole(call.params.task_id))
+    confirmTask(call.data, signedIn(call), whole(call.params.task_id))
     return success('确认成功')
   },
 
   'recommend/complain'(call) {
     const { data, params } = call
-    const { status, complaint, complained } = complain(data, signedIn(call), whole(params.task_id), whole(params.reason_type), text(params.reason_text))
+    const { status, complaint, complained } = complainAboutTask(data, signedIn(call), whole(params.task_id), whole(params.reason_type), text(params.reason_text))
     return success('投诉已提交', { data: { task_status: status, tousu: complaint, tousutime: minuteText(complained) } satisfies Complaint })
   },
 }

@@ -1,6 +1,6 @@
 import type { PacketRecords, RedPacketDetail } from '../../src/pages/redpacket/redpacket.dto'
 import type { RedPacket } from '../../src/utils/money/redpacket.dto'
-import { findClaim, statusOf } from '../data/redpackets'
+import { findClaim, redpacketStatus } from '../data/redpackets'
 import { managedGroup } from '../groups/access'
 import { orderRedpacket, redpacketForm } from '../money/redpacketOrders'
 import { groupRecords, pendingRedpackets, redpacketDetail, redpacketRecord } from '../money/redpacketRecords'
@@ -43,7 +43,7 @@ export const routes: Routes = {
   'redpacket/sendback'(call) {
     const packet = namedPacket(call)
     managedGroup({ ...call, params: { gid: packet.gid } })
-    if (statusOf(packet) === 2)
+    if (redpacketStatus(packet) === 2)
       throw new Refusal('该红包已被领完')
     if (packet.returned)
       throw new Refusal('该红包已退还')

@@ -3,7 +3,7 @@ import type { SigninPageData } from '../../src/page-member/signin/signin.dto'
 import { accountNames, balanceOf } from '../data/accounts'
 import { activities } from '../data/members'
 import { placementOffer, signPlacement } from '../rewards/autoPlacement'
-import { benefits, signIn } from '../rewards/signIns'
+import { benefits, checkIn } from '../rewards/signIns'
 import { settleVideo, videoSettings } from '../rewards/videos'
 import type { Routes } from '../routing'
 import { Refusal, signedIn, success, text, whole } from '../routing'
@@ -18,7 +18,7 @@ export const routes: Routes = {
   'signin/getPageData'(call) {
     const { data } = call
     const { uid, nickname, avatar, mobile } = signedIn(call)
-    const sign = signIn(data, uid)
+    const sign = checkIn(data, uid)
     return success('', { data: {
       user: { nickname, avatar, mobile: maskedMobile(mobile) },
       sign,

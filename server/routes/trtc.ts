@@ -9,26 +9,26 @@ export const routes: Routes = {
   'trtc/video': call => openCallRoom(call, 'video'),
 
   'trtc/answer'(call) {
-    const { me, held } = ownCall(call)
-    if (held.callee !== me.uid || !isRinging(held))
+    const { me, phoneCall } = ownCall(call)
+    if (phoneCall.callee !== me.uid || !isRinging(phoneCall))
       throw new Refusal('通话已结束')
-    call.data.change(phoneCalls, { id: held.id }, { state: 'talking', answered: Date.now() })
-    signalPeer(call.data, held, me, 'join')
+    call.data.change(phoneCalls, { id: phoneCall.id }, { state: 'talking', answered: Date.now() })
+    signalPeer(call.data, phoneCall, me, 'join')
     return success('已接听')
   },
 
   'trtc/refuse'(call) {
-    const { me, held } = ownCall(call)
-    if (held.callee === me.uid && isRinging(held))
-      endCall(call.data, held, me, 'refuse')
+    const { me, phoneCall } = ownCall(call)
+    if (phoneCall.callee === me.uid && isRinging(phoneCall))
+      endCall(call.data, phoneCall, me, 'refuse')
     return success('已拒绝')
   },
 
   /** Phones send this automatically while they are in a call. That may be this very call, just opened, which then goes on. */
   'trtc/busy'(call) {
-    const { me, held } = ownCall(call)
-    if (held.callee === me.uid && held.state === 'ringing')
-      endCall(call.data, held, me, 'busy')
+    const { me, phoneCall } = ownCall(call)
+    if (phoneCall.callee === me.uid && phoneCall.state === 'ringing')
+      endCall(call.data, phoneCall, me, 'busy')
     return success('已忽略')
   },
 
@@ -38,8 +38,8 @@ export const routes: Routes = {
   },
 
   'trtc/leave'(call) {
-    const { me, held } = ownCall(call)
-    hangUp(call.data, held, me)
+    const { me, phoneCall } = ownCall(call)
+    hangUp(call.data, phoneCall, me)
     return success('通话已结束')
   },
 }

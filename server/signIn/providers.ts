@@ -5,7 +5,7 @@ import type { ProviderAccount } from '../data/members'
 /** milliseconds */
 const KEY_LIFETIME = 30 * 60_000
 
-const sampleAccounts = [
+const simulatedAccounts = [
   { nickname: '山间清风', avatar: staticUrl('avatars/3.svg') },
   { nickname: '夜里的猫', avatar: staticUrl('avatars/7.svg') },
   { nickname: '海边的信', avatar: staticUrl('avatars/5.svg') },
@@ -21,6 +21,6 @@ export class SignInProviders {
   readonly keys = new ExpiringTokens<ProviderAccount>(KEY_LIFETIME)
 
   accounts(provider: string): ProviderAccount[] {
-    return this.names.includes(provider) ? sampleAccounts.map((person, index) => ({ provider, openId: `${provider}-${index + 1}`, ...person })) : []
+    return this.names.includes(provider) ? simulatedAccounts.map((person, index) => ({ provider, openId: `${provider}-${index + 1}`, ...person })) : []
   }
 }

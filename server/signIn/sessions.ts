@@ -3,7 +3,7 @@ import { and, lt, ne } from 'drizzle-orm'
 import type { SessionUser } from '../../src/core/session.dto'
 import { staticUrl } from '../base/addresses'
 import type { Data } from '../base/database'
-import { now } from '../base/dates'
+import { DAY, now } from '../base/dates'
 import { hangUpOldCalls } from '../chat/calls'
 import type { Member } from '../data/members'
 import { activeMember, findMember } from '../data/members'
@@ -18,7 +18,7 @@ interface Credentials {
 }
 
 /** seconds that an ended session is stored, so that its phone can still show why it ended */
-const ENDED_LIFETIME = 30 * 86_400
+const ENDED_LIFETIME = 30 * DAY
 
 const hashSecret = (secret: string) => createHash('sha256').update(secret).digest('hex')
 

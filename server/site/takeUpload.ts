@@ -7,7 +7,7 @@ import { ReceivedFile } from './forms'
 import { storeUpload } from './uploads'
 
 /** Saves the uploaded file with its width and height. Those of a video are taken from its poster, which is uploaded first. */
-export async function takeUpload({ params, member, data }: Call, kind: string) {
+export async function saveUpload({ params, member, data }: Call, kind: string) {
   if (!(params.file instanceof ReceivedFile))
     throw new Refusal('请选择要上传的文件')
   const path = await storeUpload(data.uploads, params.file, kind)

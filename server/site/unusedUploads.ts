@@ -6,7 +6,7 @@ import { sql } from 'drizzle-orm'
 import type { Data } from '../base/database'
 import { hasRandomId, uploads } from '../data/uploads'
 
-const DAY = 86_400_000
+const MIN_AGE = DAY * 1000
 /** milliseconds */
 const CLEANUP_INTERVAL = 60 * 60_000
 /** rows that are read before other requests get their turn */
@@ -19,7 +19,7 @@ async function oldFiles(folder: string): Promise<string[]> {
   const old: string[] = []
   for (const name of (await readdir(folder)).filter(name => /^[\da-f-]{36}\.\w+$/.test(name))) {
     const { mtimeMs } = await stat(join(folder, name)).catch(() => ({ mtimeMs: Infinity }))
-    if (mtimeMs < Date.now() - DAY)
+    if (mtimeMs < Date.now() - MIN_AGE)
       old.push(name)
   }
   return old

@@ -1,4 +1,4 @@
-import { now } from '../../base/dates'
+import { DAY, now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { type Account, accounts, movements, SITE } from '../accounts'
 import { DISTRIBUTOR, sampleSales } from './distributorSales'
@@ -19,7 +19,7 @@ const distributorEarnings = () => sampleSales().map(({ tid, title, account, earn
   { tid, uid: DISTRIBUTOR, account: account === 'credit1' ? account : 'credit3', cents: earned, remark: `推广佣金：${title}`, addtime } as const))
 
 const sampleMovements = () => [...Object.entries(openingBalances).flatMap(([uid, purse]) => (Object.keys(purse) as Account[]).flatMap((account) => {
-  const movement = { account, remark: openingRemarks[account], addtime: now() - 86_400 * Number(uid) }
+  const movement = { account, remark: openingRemarks[account], addtime: now() - DAY * Number(uid) }
   const cents = purse[account]!
   return [{ ...movement, uid: Number(uid), cents }, { ...movement, uid: SITE, cents: -cents }]
 })), ...distributorEarnings().flatMap(earning => [earning, { ...earning, uid: SITE, cents: -earning.cents }])]

@@ -1,4 +1,4 @@
-import { now } from '../../base/dates'
+import { DAY, now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { assistants, assistantFeatures, keywordRules } from '../assistant'
 
@@ -6,7 +6,7 @@ import { assistants, assistantFeatures, keywordRules } from '../assistant'
 const ASSISTED_MEMBER = 2
 
 export const seeds = [
-  seed(assistants, () => [{ uid: ASSISTED_MEMBER, plan: 'yearly' as const, expires: now() + 300 * 86_400 }]),
+  seed(assistants, () => [{ uid: ASSISTED_MEMBER, plan: 'yearly' as const, expires: now() + 300 * DAY }]),
   seed(assistantFeatures, () => [
     ...['p_keyword', 'g_keyword'].map(feature => ({ uid: ASSISTED_MEMBER, feature, enabled: true })),
     { uid: ASSISTED_MEMBER, feature: 'p_friend_remark', config: { remark_word: 'Orvane' } },

@@ -1,6 +1,6 @@
 import type { CourseBody, CourseKind } from '../../../src/page-group/courses/courses.dto'
 import { staticUrl } from '../../base/addresses'
-import { now } from '../../base/dates'
+import { DAY, now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { courses } from '../courses'
 import { samplePictures, sampleVideos } from './media'
@@ -30,7 +30,7 @@ export function sampleCourses() {
     uid: 4,
     title: '窗边看山的第一课',
     cover: picture('lake-dawn'),
-    addtime: now() - 3 * 86_400,
+    addtime: now() - 3 * DAY,
     lastEntry: entries.length,
     entries: entries.map(([type, body], index) => ({ id: index + 1, type, body, ...teacher })),
   }]

@@ -1,9 +1,9 @@
-import { now } from '../../base/dates'
+import { DAY, now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { exposures } from '../exposures'
 import { neighbours } from './neighbours'
 
-const MONTH = 30 * 86_400
+const MONTH = 30 * DAY
 
 const sampleExposures = () => [5, ...neighbours.map(({ uid }) => uid)]
   .filter((_, index) => index % 3 === 0)

@@ -1,6 +1,6 @@
 import { DAY, dayText, now, startOfDay } from '../../base/dates'
 import { seed } from '../../base/seed'
-import { pointRules, groupPoints, groupSignIns } from '../groupPoints'
+import { pointRules, groupPoints, groupCheckIns } from '../groupPoints'
 
 const samplePointRules = () => [{ gid: 102, status: true, exchange_rate_limit: 2000, credit1: 20_000, credit2: 5000 }]
 
@@ -16,5 +16,5 @@ const sampleSignIns = () => [{ gid: 102, uid: 2, day: dayText(startOfDay() - 1),
 export const seeds = [
   seed(pointRules, samplePointRules),
   seed(groupPoints, samplePoints),
-  seed(groupSignIns, sampleSignIns),
+  seed(groupCheckIns, sampleSignIns),
 ]

@@ -1,5 +1,5 @@
 import { staticUrl } from '../../base/addresses'
-import { now } from '../../base/dates'
+import { DAY, now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { groups, groupMembers, groupApplications } from '../groups'
 import { directoryFields } from './groupDirectory'
@@ -26,7 +26,7 @@ const sampleGroups = () => [
     pic: staticUrl('groups/102.svg'),
     description: '拼单、借工具、找猫，有事说一声',
     tags: '邻里,生活',
-    tools_until: now() + 365 * 86_400,
+    tools_until: now() + 365 * DAY,
   },
   { id: 103, uid: 5, name: '撸猫交流群', pic: picture('cats'), description: '晒猫、问诊、互相托管', tags: '宠物', ...directoryFields(), category: 4 },
   {

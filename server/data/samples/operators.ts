@@ -1,6 +1,6 @@
 import type { Resume } from '../../../src/page-operator/operator.dto'
 import { applyStates } from '../../../src/shared/operators'
-import { now } from '../../base/dates'
+import { DAY, now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { operators, operatorBindings, operatorInvites, operatorRatings, operatorBills } from '../operators'
 import { neighbours } from './neighbours'
@@ -16,7 +16,7 @@ const resume: Resume = {
   resume_philosophy: '不催、不哄、说真话，答应的事一定做到。',
 }
 
-const certified = () => ({ status: applyStates.certified, contact: '站内私聊', audited: now() - 200 * 86_400, addtime: now() - 210 * 86_400 })
+const certified = () => ({ status: applyStates.certified, contact: '站内私聊', audited: now() - 200 * DAY, addtime: now() - 210 * DAY })
 
 const sampleOperators = () => [
   { ...certified(), uid: OPERATOR, grade: 2, cert_no: 'OV-2025-0004', real_name: '余北岛', intro: '陪您把第一步走稳。', resume },

@@ -1,6 +1,6 @@
 import { and, desc, eq, inArray } from 'drizzle-orm'
 import type { ReviewPage, TaskPage } from '../../../src/page-advertiser/advertiser.dto'
-import { claimedToday, claimTask, DAILY_TASKS, findTask, leadsOf, offersReward, reviewProof, REWARD, submitProof, taskRow } from '../../advertising/addRewards'
+import { claimedToday, claimTask, MAX_CLAIMS_PER_DAY, findTask, leadsOf, offersReward, reviewProof, TICKETS_PER_TASK, submitProof, addRewardRow } from '../../advertising/addRewards'
 import { staticUrl } from '../../base/addresses'
 import { addRewards, rewardStates } from '../../data/advertising'
 import { findMember } from '../../data/members'
@@ -31,15 +31,15 @@ export const routes: Routes = {
     return success('', { redirect: {
       enabled: isOffered || order !== undefined,
       is_advertiser: leadsOf(data, advertiser.uid).total_leads > 0,
-      can_claim: isOffered && daily_used < DAILY_TASKS,
-      daily_limit: DAILY_TASKS,
+      can_claim: isOffered && daily_used < MAX_CLAIMS_PER_DAY,
+      daily_limit: MAX_CLAIMS_PER_DAY,
       daily_used,
-      daily_exhausted: daily_used >= DAILY_TASKS,
-      reward: REWARD,
-      reward_text: String(REWARD),
+      daily_exhausted: daily_used >= MAX_CLAIMS_PER_DAY,
+      reward: TICKETS_PER_TASK,
+      reward_text: String(TICKETS_PER_TASK),
       example_imgs: [staticUrl('recommend/plan1.svg')],
       screenshot_required: siteOf(data).addScreenshots,
-      ...order && { my_order: taskRow(data, order) },
+      ...order && { my_order: addRewardRow(data, order) },
     } })
   },
 
@@ -63,7 +63,7 @@ export const routes: Routes = {
     const all = data.rows(addRewards, { uid })
     const completed = all.filter(({ status }) => status === rewarded)
     const redirect: TaskPage = {
-      list: list.map(task => taskRow(data, task)),
+      list: list.map(task => addRewardRow(data, task)),
       pagesize,
       screenshot_required: siteOf(data).addScreenshots,
       stats: {
@@ -82,7 +82,7 @@ export const routes: Routes = {
     const status = whole(call.params.status) || submitted
     const { list, pagesize } = paged(call, data.db.select().from(addRewards)
       .where(and(eq(addRewards.advertiser, uid), eq(addRewards.status, status))).orderBy(desc(addRewards.submitted), desc(addRewards.id)))
-    const redirect: ReviewPage = { list: list.map(task => taskRow(data, task)), pagesize, summary: leadsOf(data, uid) }
+    const redirect: ReviewPage = { list: list.map(task => addRewardRow(data, task)), pagesize, summary: leadsOf(data, uid) }
     return success('', { redirect })
   },
 

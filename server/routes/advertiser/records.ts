@@ -8,12 +8,12 @@ import { paged } from '../../paging'
 import type { Routes } from '../../routing'
 import { signedIn } from '../../routing'
 
-const ROWS = 15
+const PAGE_SIZE = 15
 
 export const routes: Routes = {
   'advertiser/logs'(call): PurchasedPage {
     const { uid } = signedIn(call)
-    const { list } = paged(call, call.data.db.select().from(adverts).where(eq(adverts.uid, uid)).orderBy(desc(adverts.addtime), desc(adverts.id)), ROWS)
+    const { list } = paged(call, call.data.db.select().from(adverts).where(eq(adverts.uid, uid)).orderBy(desc(adverts.addtime), desc(adverts.id)), PAGE_SIZE)
     return {
       title: '已购套餐',
       logs: list.map(({ id, name, cents, exposure, shown, leads, found, addtime }) => ({
@@ -30,7 +30,7 @@ export const routes: Routes = {
 
   'advertiser/dividendRecords'(call): DividendPage {
     const { uid } = signedIn(call)
-    const { list, pagesize } = paged(call, call.data.db.select().from(dividends).where(eq(dividends.uid, uid)).orderBy(desc(dividends.id)), ROWS)
+    const { list, pagesize } = paged(call, call.data.db.select().from(dividends).where(eq(dividends.uid, uid)).orderBy(desc(dividends.id)), PAGE_SIZE)
     const total = (isClaimed: boolean) => call.data.rows(dividends, { uid }).filter(({ claimed }) => Boolean(claimed) === isClaimed).reduce((sum, { cents }) => sum + cents, 0) / 100
     return {
       list: list.map(({ id, day, group_key, cents, claimed }) => ({
@@ -50,7 +50,7 @@ export const routes: Routes = {
 
   'advertiser/exposureOrders'(call): ExposureOrderPage {
     const { uid } = signedIn(call)
-    const { list, pagesize } = paged(call, exposureOrders(call.data, uid), ROWS)
+    const { list, pagesize } = paged(call, exposureOrders(call.data, uid), PAGE_SIZE)
     const { today_team_commission, total_team_commission } = incomeOf(call.data, uid)
     return { list: list.map(exposureRow), pagesize, today_commission: today_team_commission, total_commission: total_team_commission }
   },

@@ -2,7 +2,7 @@ import { and, count, desc, eq, inArray, max } from 'drizzle-orm'
 import type { FansPage, InvitePage } from '../../../src/page-commission/distribution/distribution.dto'
 import { centsText } from '../../../src/shared/money'
 import { dayText, fullTime, timeText } from '../../base/dates'
-import { apply, applicationFor } from '../../commission/applications'
+import { applyForRole, applicationFor } from '../../commission/applications'
 import { commissionLogs, commissionOrders } from '../../commission/earnedCommissions'
 import { posterFor } from '../../commission/poster'
 import { movements } from '../../data/accounts'
@@ -20,10 +20,10 @@ import { paged } from '../../paging'
 import type { Routes } from '../../routing'
 import { signedIn, whole } from '../../routing'
 
-const ROWS = 15
+const PAGE_SIZE = 15
 
 export const routes: Routes = {
-  'commission/apply': call => call.method === 'POST' ? apply(call, 'distributor') : applicationFor(call, 'distributor', '申请成为分销商'),
+  'commission/apply': call => call.method === 'POST' ? applyForRole(call, 'distributor') : applicationFor(call, 'distributor', '申请成为分销商'),
   'commission/sales': call => commissionOrders(call, 'distributor', '分销订单'),
   'commission/logs': call => commissionLogs(call, 'distributor', '分销订单'),
   'commission/qrcode': call => posterFor(call),
@@ -42,7 +42,7 @@ export const routes: Routes = {
       levels: 2,
       total: data.db.select({ count: count() }).from(members).where(listed).get()!.count,
       follow_fans_count: data.count(follows, { fuid: uid }),
-      invites: paged(call, data.db.select().from(members).where(listed).orderBy(desc(members.uid)), ROWS).list.map(member => ({
+      invites: paged(call, data.db.select().from(members).where(listed).orderBy(desc(members.uid)), PAGE_SIZE).list.map(member => ({
         uid: member.uid,
         avatar: member.avatar,
         nickname: member.nickname,
@@ -62,20 +62,20 @@ export const routes: Routes = {
     const { uid } = signedIn(call)
     const query = call.data.db.select({ member: members }).from(follows).innerJoin(members, eq(members.uid, follows.uid))
       .where(eq(follows.fuid, uid)).orderBy(desc(follows.id))
-    const { list, page, has_more } = paged(call, query, ROWS)
+    const { list, page, has_more } = paged(call, query, PAGE_SIZE)
     return { page, loadmore: has_more === 1, fans: list.map(({ member: { uid, avatar, nickname, regtime } }) => ({ uid, avatar, nickname, regtime: dayText(regtime) })) }
   },
 
   'commission/creditlogs'(call) {
     const { uid } = signedIn(call)
     const query = call.data.db.select().from(movements).where(and(eq(movements.uid, uid), eq(movements.account, 'credit3'))).orderBy(desc(movements.id))
-    return { title: '佣金明细', logs: paged(call, query, ROWS).list.map(({ id, remark, cents, addtime }) => ({ id, remark, num: centsText(cents), datetime: fullTime(addtime) })) }
+    return { title: '佣金明细', logs: paged(call, query, PAGE_SIZE).list.map(({ id, remark, cents, addtime }) => ({ id, remark, num: centsText(cents), datetime: fullTime(addtime) })) }
   },
 
   'commission/withdrawlogs'(call) {
     const { uid } = signedIn(call)
     const query = call.data.db.select().from(withdrawals).where(and(eq(withdrawals.uid, uid), eq(withdrawals.account, 'credit3'))).orderBy(desc(withdrawals.id))
-    return { title: '佣金提现记录', logs: paged(call, query, ROWS).list.map(({ id, remark, cents, status, addtime }) => ({ id, remark: remark || '佣金提现', num: centsText(cents), status_enum: status, createtime: fullTime(addtime) })) }
+    return { title: '佣金提现记录', logs: paged(call, query, PAGE_SIZE).list.map(({ id, remark, cents, status, addtime }) => ({ id, remark: remark || '佣金提现', num: centsText(cents), status_enum: status, createtime: fullTime(addtime) })) }
   },
 
   /** Commissions in flow tickets. */

@@ -17,9 +17,9 @@ export const routes: Routes = {
       throw new Refusal('未找到该手机号对应的好友')
     if (friend.uid === member.uid)
       throw new Refusal('不能邀请自己代付')
-    const place = openConversation(call.data, member, 'normal', friend.uid)
-    checkMayPost(call.data, place)
-    sendMessage(call.data, place, proxyPayMessage(payableOrder(call, member), member))
+    const conversation = openConversation(call.data, member, 'normal', friend.uid)
+    checkMayPost(call.data, conversation)
+    sendMessage(call.data, conversation, proxyPayMessage(payableOrder(call, member), member))
     return success('已发送')
   },
 

@@ -7,7 +7,7 @@ import type { Account } from '../../data/accounts'
 import { accountNames, amountText, balanceOf, movements } from '../../data/accounts'
 import { members } from '../../data/members'
 import { withdrawals } from '../../data/withdrawals'
-import { groupOf, isVip } from '../../members/memberGroups'
+import { memberGroupOf, isVip } from '../../members/memberGroups'
 import { exchangeBalance, exchangeRates } from '../../money/balanceExchange'
 import { hasPayPassword } from '../../money/payPassword'
 import { balanceTerms, commissionTerms } from '../../money/withdrawals'
@@ -23,7 +23,7 @@ function wallet(call: Call): WalletData {
   const { data } = call
   const member = signedIn(call)
   const { uid, nickname, avatar } = member
-  const held = (account: Account) => amountText(account, balanceOf(data, uid, account))
+  const balance = (account: Account) => amountText(account, balanceOf(data, uid, account))
   return {
     title: '我的钱包',
     credit: { switch: true, name: accountNames.credit1, proportion: exchangeRates.credit1 },
@@ -46,11 +46,11 @@ function wallet(call: Call): WalletData {
       uid,
       nickname,
       avatar,
-      group: { title: groupOf(member).title },
-      credit1: held('credit1'),
-      credit2: held('credit2'),
-      credit3: held('credit3'),
-      network_points: held('network_points'),
+      group: { title: memberGroupOf(member).title },
+      credit1: balance('credit1'),
+      credit2: balance('credit2'),
+      credit3: balance('credit3'),
+      network_points: balance('network_points'),
       close_withdrawal: false,
     },
   }

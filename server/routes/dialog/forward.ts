@@ -8,7 +8,7 @@ import { dialogRows } from '../../chat/conversationList'
 import type { Conversation } from '../../chat/conversations'
 import { checkMayPost, conversationOf } from '../../chat/conversations'
 import { copyOf, forwardableMessages, isFirstRequest, mergedRecord, readableMessage } from '../../chat/forwarding'
-import { sendMessage, titleOf } from '../../chat/messages'
+import { sendMessage, conversationTitle } from '../../chat/messages'
 import type { NewMessage } from '../../data/conversations'
 import { messages } from '../../data/conversations'
 import { forwardRecords } from '../../data/forwards'
@@ -16,17 +16,17 @@ import type { Call, Routes } from '../../routing'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 /** Checks every single message, since a group can limit how many its members write in a day. */
-function write(data: Data, place: Conversation, message: NewMessage) {
-  checkMayPost(data, place)
-  sendMessage(data, place, message)
+function write(data: Data, conversation: Conversation, message: NewMessage) {
+  checkMayPost(data, conversation)
+  sendMessage(data, conversation, message)
 }
 
 /** Forwards one message to one conversation. */
 function shareMessage(call: Call) {
-  const place = conversationOf(call)
-  const [message] = forwardableMessages(call.data, place.me, [whole(call.params.mid)], 'each')
-  write(call.data, place, copyOf(message!))
-  return success({ dialogname: titleOf(call.data, place), dialogcover: place.group?.pic ?? place.peer?.avatar })
+  const conversation = conversationOf(call)
+  const [message] = forwardableMessages(call.data, conversation.me, [whole(call.params.mid)], 'each')
+  write(call.data, conversation, copyOf(message!))
+  return success({ dialogname: conversationTitle(call.data, conversation), dialogcover: conversation.group?.pic ?? conversation.peer?.avatar })
 }
 
 export const routes: Routes = {
@@ -46,20 +46,20 @@ export const routes: Routes = {
 
   'dialog/forward'(call) {
     const { data, params } = call
-    const place = conversationOf(call)
+    const conversation = conversationOf(call)
     const request = text(params.request_id)
     const ids = text(params.mids).split(',').map(whole)
     if (!request || request.length > 64 || ids.includes(0) || ids.length > FORWARD_MAX_BATCH)
       throw new Refusal('参数错误')
-    if (!isFirstRequest(data, place.me, request))
+    if (!isFirstRequest(data, conversation.me, request))
       return success('已转发')
     const mode = params.mode === 'merge' ? 'merge' : 'each'
-    const chosen = forwardableMessages(data, place.me, ids, mode)
-    const copies = mode === 'merge' ? [mergedRecord(data, place.me, chosen)] : chosen.map(copyOf)
-    copies.forEach(copy => write(data, place, copy))
+    const chosen = forwardableMessages(data, conversation.me, ids, mode)
+    const copies = mode === 'merge' ? [mergedRecord(data, conversation.me, chosen)] : chosen.map(copyOf)
+    copies.forEach(copy => write(data, conversation, copy))
     const comment = cutComment(text(params.comment))
     if (comment)
-      write(data, place, { highmode: kinds.text, message: `<p>${escapeText(comment)}</p>` })
+      write(data, conversation, { highmode: kinds.text, message: `<p>${escapeText(comment)}</p>` })
     return success('已转发')
   },
 

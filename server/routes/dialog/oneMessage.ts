@@ -14,32 +14,32 @@ function messageOf(call: Call) {
   const side = message && call.data.find(participants, { key: message.key, uid: me.uid })
   if (!side)
     throw new Refusal('找不到该消息')
-  return { message, place: openConversation(call.data, me, side.type, side.cid) }
+  return { message, conversation: openConversation(call.data, me, side.type, side.cid) }
 }
 
 export const routes: Routes = {
   'dialog/location'(call) {
-    const place = conversationOf(call)
-    checkMayPost(call.data, place)
-    return success(chatMessages(call.data, place, [sendMessage(call.data, place, readLocation(call))])[0])
+    const conversation = conversationOf(call)
+    checkMayPost(call.data, conversation)
+    return success(chatMessages(call.data, conversation, [sendMessage(call.data, conversation, readLocation(call))])[0])
   },
 
   /** Deletes the message for everybody while it can be recalled, and after that for the member alone. With `recall` it refuses instead of the latter. */
   'dialog/cancelchat'(call) {
-    const { message, place } = messageOf(call)
-    const mode = recallModeOf(call.data, place, message)
+    const { message, conversation } = messageOf(call)
+    const mode = recallModeOf(call.data, conversation, message)
     if (mode)
-      recall(call.data, place, message, mode)
+      recall(call.data, conversation, message, mode)
     else if (text(call.params.recall))
       throw new Refusal('消息已超过可撤回的时间')
     else
-      deleteForMember(call.data, place, message)
+      deleteForMember(call.data, conversation, message)
     return success('操作成功')
   },
 
   'dialog/collect'(call) {
-    const { message, place } = messageOf(call)
-    addToCollections(call.data, place.me.uid, 'message', message.id)
+    const { message, conversation } = messageOf(call)
+    addToCollections(call.data, conversation.me.uid, 'message', message.id)
     return success('收藏成功')
   },
 }

@@ -3,7 +3,7 @@ import { groupMembers } from '../../data/groups'
 import { ownGroup } from '../../groups/access'
 import { BulkJoinJobs } from '../../groups/bulkJoinJobs'
 import { classifyFriends, previewJoining } from '../../groups/invitations'
-import { inviteFriends, bringInAll } from '../../groups/invitingFriends'
+import { inviteFriends, startBulkJoin } from '../../groups/invitingFriends'
 import { allowanceOf, spendAllowance } from '../../members/allowances'
 import { friendUids, pictureOf, signedFriends } from '../../members/contacts'
 import { labelledFriendsOf, labelsByFriend, labelsOf } from '../../members/friendLabels'
@@ -57,7 +57,7 @@ export const routes: Routes = {
       throw new Refusal('请先选择要邀请的好友')
     if (!group.allowjoin)
       throw new Refusal('该群暂不允许加入')
-    return whole(call.params.force_auto_join) ? bringInAll(call, me, group, uids) : inviteFriends(call, me, group, uids)
+    return whole(call.params.force_auto_join) ? startBulkJoin(call, me, group, uids) : inviteFriends(call, me, group, uids)
   },
 
   'friend/recommend_pull_progress'(call) {

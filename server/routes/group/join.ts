@@ -1,7 +1,7 @@
 import { findGroupMember } from '../../data/groups'
 import { namedGroup } from '../../groups/access'
 import { readInvitation } from '../../groups/invitations'
-import { checkEntry, checkMembership, joinForm, sellPlace } from '../../groups/joinRules'
+import { checkMayJoin, checkJoinLimit, joinForm, orderMembership } from '../../groups/joinRules'
 import { applyToGroup, joinGroup } from '../../groups/membership'
 import type { Routes } from '../../routing'
 import { isRecord, Refusal, signedIn, success, text } from '../../routing'
@@ -17,11 +17,11 @@ export const routes: Routes = {
     const group = namedGroup(call)
     if (findGroupMember(call.data, group.id, me.uid))
       return success('您已是该群成员', { type: 'info' })
-    checkEntry(call, group, me.uid)
-    checkMembership(call, me)
+    checkMayJoin(call, group, me.uid)
+    checkJoinLimit(call, me)
     const invitation = readInvitation(call, group)
     if (group.fee)
-      return sellPlace(call, group, me, invitation)
+      return orderMembership(call, group, me, invitation)
 
     if (text(call.params.applyjoin) === 'true') {
       const reason = isRecord(call.params.data) ? text(call.params.data.content).slice(0, MAX_REASON_LENGTH) : ''

@@ -13,7 +13,7 @@ import { paged } from '../../paging'
 import type { Call, Routes } from '../../routing'
 import { Refusal, success, text, whole } from '../../routing'
 
-const PAGE = 200
+const PAGE_SIZE = 200
 const MAX_FOUND = 100
 const MAX_REMARK_LENGTH = 200
 
@@ -33,7 +33,7 @@ function memberPage(call: Call): GroupMemberList {
   const { me, group } = ownGroup(call)
   const ismanager = isManager(data, group, me.uid)
   const total = data.count(groupMembers, { gid: group.id })
-  const { list, has_more, pagesize } = paged(call, membersFor(data, group, me.uid), PAGE)
+  const { list, has_more, pagesize } = paged(call, membersFor(data, group, me.uid), PAGE_SIZE)
   return {
     title: '群成员',
     groupname: group.name,

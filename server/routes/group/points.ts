@@ -1,14 +1,14 @@
 import type { PointsRulesReply } from '../../../src/page-group/points/points.dto'
 import { isManager } from '../../data/groups'
 import { toolGroup } from '../../groups/access'
-import { adjustPoints, exchange, pointsLog, pointsMembers, saveRules, shownRules, signIn, signState } from '../../groups/points'
+import { adjustPoints, exchangeGroupPoints, pointsLog, pointsMembers, saveRules, shownRules, checkInToGroup, checkInState } from '../../groups/points'
 import type { Call, Routes } from '../../routing'
 import { success } from '../../routing'
 
 const accounts: Record<string, 'credit1' | 'credit2'> = { credit1: 'credit1', credit2: 'credit2', traffic: 'credit1', money: 'credit2' }
 
 function exchangePoints(call: Call) {
-  exchange(call, accounts[String(call.params.type)])
+  exchangeGroupPoints(call, accounts[String(call.params.type)])
   return success('兑换成功')
 }
 
@@ -21,8 +21,8 @@ export const routes: Routes = {
   },
 
   /** The member's sign-in streak, or with `sign` today's sign-in. */
-  'group/sign': call => call.params.sign ? signIn(call) : signState(call),
-  'group/points/sign': signIn,
+  'group/sign': call => call.params.sign ? checkInToGroup(call) : checkInState(call),
+  'group/points/sign': checkInToGroup,
 
   'group/pointsexchange': exchangePoints,
   'group/points/exchange': exchangePoints,

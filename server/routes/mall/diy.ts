@@ -9,10 +9,10 @@ import { text, whole } from '../../routing'
 
 const noPage: DiyPage = { title: '', configs: {}, pagediy: { id: 0, items: [] } }
 
-const goodsOnPage = 10
+const PAGE_SIZE = 10
 
 /** The last sample member with orders in the mall. New members have none. */
-const lastCustomer = 9
+const LAST_CUSTOMER = 9
 
 /** The orders belong to the web mall, so these counts are made up, always the same ones for a member. */
 function countersOf(uid: number): DiyCounters {
@@ -35,8 +35,8 @@ export const routes: Routes = {
     return {
       total: chosen.length,
       page,
-      lastPage: Math.ceil(chosen.length / goodsOnPage),
-      list: chosen.slice((page - 1) * goodsOnPage, page * goodsOnPage),
+      lastPage: Math.ceil(chosen.length / PAGE_SIZE),
+      list: chosen.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE),
     }
   },
 
@@ -57,7 +57,7 @@ export const routes: Routes = {
         credit1: amount('credit1'),
         credit2: amount('credit2'),
       },
-      total: uid > lastCustomer ? {} : countersOf(uid),
+      total: uid > LAST_CUSTOMER ? {} : countersOf(uid),
     }
   },
 }

@@ -7,7 +7,7 @@ import { findMember } from '../../data/members'
 import { findMerchant, merchants } from '../../data/merchants'
 import { moments } from '../../data/moments'
 import { distanceFrom, kmText, openingOf } from '../../mall/merchants'
-import { memberCard } from '../../members/card'
+import { memberProfile } from '../../members/card'
 import { momentRecord, visibleTo } from '../../moments/moments'
 import type { Call, Routes } from '../../routing'
 import { Refusal, whole } from '../../routing'
@@ -38,7 +38,7 @@ export const routes: Routes = {
     const { id, uid, gid, name, summary, logo, cover, tel, address, latitude, longitude, menus, goods, views } = found
     if (member?.uid !== uid)
       data.change(merchants, { id }, { views: views + 1 })
-    const card = memberCard({ ...call, params: { ...call.params, uid } })
+    const card = memberProfile({ ...call, params: { ...call.params, uid } })
     return {
       ...card,
       navs: [],

@@ -6,13 +6,13 @@ import { kmText, mallLink, merchantsFor, openingOf } from '../../mall/merchants'
 import { paged, pagesOf } from '../../paging'
 import type { Routes } from '../../routing'
 
-const FULL_PAGE = 15
+const PAGE_SIZE = 15
 
 /** Open to visitors as well. */
 export const routes: Routes = {
   'mall/store'(call): MerchantListReply {
     const { data, member, params: { page } } = call
-    const found = paged({ params: { page } }, pagesOf(merchantsFor(call)), FULL_PAGE)
+    const found = paged({ params: { page } }, pagesOf(merchantsFor(call)), PAGE_SIZE)
     return {
       title: '周边商家',
       headImg: staticUrl('samples/pictures/city-river.webp'),

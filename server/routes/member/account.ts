@@ -5,7 +5,7 @@ import { changeMember, findMember } from '../../data/members'
 import { networkCircles } from '../../data/networkCircles'
 import { accountFields } from '../../members/accountFields'
 import { recordProfileChange } from '../../members/contacts'
-import { groupOf } from '../../members/memberGroups'
+import { memberGroupOf } from '../../members/memberGroups'
 import type { Call, Routes } from '../../routing'
 import { Refusal, signedIn, success, text } from '../../routing'
 import { maskedMobile } from '../../signIn/mobileNumbers'
@@ -21,7 +21,7 @@ function accountPage({ data }: Call, member: Member): AccountProfile {
       nickname,
       userid,
       avatar,
-      group: { title: groupOf(member).title },
+      group: { title: memberGroupOf(member).title },
       mobile: maskedMobile(member.mobile),
       gender,
       email,

@@ -1,14 +1,14 @@
-import { detail, importFromGroup, managedGroups, overview, planFor, previewGroup, saveCourse, saveItems, sourceGroups } from '../../assistant/recordedCourses'
+import { recordedCourseDetail, importFromGroup, managedGroups, recordedCourseOverview, planFor, previewGroup, saveRecordedCourse, saveItems, sourceGroups } from '../../assistant/recordedCourses'
 import { saveSchedule } from '../../assistant/relay'
 import { recordedCourses } from '../../data/recordedCourses'
 import type { Routes } from '../../routing'
 import { signedIn, success, whole } from '../../routing'
 
 export const routes: Routes = {
-  'member/botcourse': overview,
+  'member/botcourse': recordedCourseOverview,
   'member/botcourse/plan': call => planFor(call.data, signedIn(call).uid),
-  'member/botcourse/detail': detail,
-  'member/botcourse/save': call => ({ id: saveCourse(call) }),
+  'member/botcourse/detail': recordedCourseDetail,
+  'member/botcourse/save': call => ({ id: saveRecordedCourse(call) }),
 
   'member/botcourse/itemsSave'(call) {
     saveItems(call)

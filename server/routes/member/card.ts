@@ -1,5 +1,5 @@
 import { friendRequests } from '../../data/relations'
-import { namedMember, memberCard } from '../../members/card'
+import { namedMember, memberProfile } from '../../members/card'
 import { renameFriend } from '../../members/relations'
 import type { Routes } from '../../routing'
 import { Refusal, signedIn, success, text } from '../../routing'
@@ -9,7 +9,7 @@ const MAX_REMARK_LENGTH = 30
 export const routes: Routes = {
   member(call) {
     if (call.method === 'GET') {
-      const reply = memberCard(call)
+      const reply = memberProfile(call)
       if (reply.tofriend.apply && call.member)
         call.data.change(friendRequests, { uid: reply.member.uid, fuid: call.member.uid }, { seen: true })
       return reply

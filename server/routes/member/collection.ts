@@ -53,9 +53,9 @@ export const routes: Routes = {
 
   'dialog/collection'(call) {
     const me = signedIn(call)
-    const place = conversationOf(call)
-    checkMayPost(call.data, place)
-    sendMessage(call.data, place, copiedMessage(call, me, ownCollection(call, me, call.params.id)))
+    const conversation = conversationOf(call)
+    checkMayPost(call.data, conversation)
+    sendMessage(call.data, conversation, copiedMessage(call, me, ownCollection(call, me, call.params.id)))
     return success('已发送', { redirect: 'back' })
   },
 }

@@ -3,14 +3,14 @@ import { staticUrl } from '../../base/addresses'
 import { dayText } from '../../base/dates'
 import { balanceOf } from '../../data/accounts'
 import type { Member } from '../../data/members'
-import { groupOf, hasLapsed, memberGroups } from '../../members/memberGroups'
+import { memberGroupOf, hasExpired, memberGroups } from '../../members/memberGroups'
 import { orderUpgrade } from '../../money/upgrades'
 import type { Call, Routes } from '../../routing'
 import { signedIn, success } from '../../routing'
 
 function vipPage({ data }: Call, member: Member): VipPageData {
-  const mygroup = groupOf(member)
-  const isexpired = hasLapsed(member)
+  const mygroup = memberGroupOf(member)
+  const isexpired = hasExpired(member)
   return {
     title: '购买会员',
     creditname: '流量券',

@@ -5,7 +5,7 @@ import { applicationStatus } from '../../operators/applications'
 import { bindOperator, boundOperator, leaveOperator } from '../../operators/bindings'
 import { complainAboutOperator, rateOperator } from '../../operators/feedback'
 import { answerInvitation, recommendOperator } from '../../operators/invitations'
-import { findOperator, grades, ratingOf, servedBy } from '../../operators/profiles'
+import { findOperator, grades, ratingOf, countServedMembers } from '../../operators/profiles'
 import { searchOperators, suggestOperators } from '../../operators/search'
 import type { Routes } from '../../routing'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
@@ -31,7 +31,7 @@ export const routes: Routes = {
     if (!operator)
       return success({ data: { operator_role: 0 } })
     const { uid, grade } = operator
-    return success({ data: { operator_role: 1, operator_grade: grade, grade_name: grades[grade]?.name, rating_avg: ratingOf(data, uid), served_count: servedBy(data, uid) } })
+    return success({ data: { operator_role: 1, operator_grade: grade, grade_name: grades[grade]?.name, rating_avg: ratingOf(data, uid), served_count: countServedMembers(data, uid) } })
   },
 
   'operator/match': call => success({ data: { items: suggestOperators(call.data, signedIn(call).uid), hide_recommend: false } }),

@@ -12,13 +12,13 @@ const INTERVAL = 600_000
 
 function profilePage(call: Call, { uid, ...member }: Member): NearbyPage {
   const { members, occupations = [], hasPosition } = nearbyPage(call)
-  const kept = call.data.find(nearbyProfiles, { uid })
-  const { nickname, gender, birthyear, birthmonth, birthday } = { ...member, ...kept }
-  const { occupation = '', height = 0, weight = 0, cover = '', pics = [] } = kept ?? {}
+  const saved = call.data.find(nearbyProfiles, { uid })
+  const { nickname, gender, birthyear, birthmonth, birthday } = { ...member, ...saved }
+  const { occupation = '', height = 0, weight = 0, cover = '', pics = [] } = saved ?? {}
   return {
     title: '附近的人',
     neardata: { members, occupations, viewgender: 0, hasposition: hasPosition, interlocation: INTERVAL },
-    nearinfo: { id: uid, gender, cover: cover && attachmentUrl(cover), pics: pics.map(attachmentUrl), status: Number(kept !== undefined) },
+    nearinfo: { id: uid, gender, cover: cover && attachmentUrl(cover), pics: pics.map(attachmentUrl), status: Number(saved !== undefined) },
     profile: { nickname, occupation, gender, birthyear, birthmonth, birthday, height, weight, cover, pics, residecity: member.residecity },
     shareinfo: { title: '附近的人', url: `${STORED_ORIGIN}/#/page-ranking/nearby?fromuid=${uid}`, cover: staticUrl('logo.svg'), desc: '看看谁在你身边' },
   }
