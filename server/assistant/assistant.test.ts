@@ -1,7 +1,7 @@
-import { DAY } from '../base/dates'
 import { beforeEach, expect, it } from 'vitest'
 import type { BotInfo } from '../../src/page-member/bot/bot.dto'
 import type { ChatMessage } from '../../src/shared/chat'
+import { DAY } from '../base/dates'
 import { balanceOf } from '../data/accounts'
 import { assistants, keywordRules } from '../data/assistant'
 import { findGroupMember } from '../data/groups'

@@ -5,7 +5,7 @@ import { assistantFeatures, assistantOf, isAssisted } from '../data/assistant'
 import { findGroup, isManager } from '../data/groups'
 import type { Member } from '../data/members'
 import { activeMember } from '../data/members'
-import { TICKETS_PER_FRIEND } from '../groups/invitations'
+import { TICKETS_PER_FRIEND } from '../groups/joining/friends'
 import type { Call } from '../routing'
 import { Refusal, signedIn, text, whole } from '../routing'
 
@@ -26,7 +26,7 @@ export const planOf = (data: Data, uid: number) => (assistantOf(data, uid)?.proU
 export const relayQuotaOf = (data: Data, uid: number) => relayQuotas[planOf(data, uid)]
 
 /** Settings of features that the member hasn't configured. */
-export const defaultConfig: Record<string, Record<string, string | number>> = {
+const defaultConfig: Record<string, Record<string, string | number>> = {
   p_hello: { hello_text: '你好，欢迎认识我！' },
   p_friend_remark: { remark_word: 'Orvane' },
   p_order: { max_order_amount: 100 },

@@ -114,7 +114,7 @@ export function sourceGroups(call: Call): BotCourseGroup[] {
   return groupsWith(call.data, me.uid).filter(({ id }) => !postingRestriction(call.data, openConversation(call.data, me, 'group', id))).map(groupOption(call.data, me.uid))
 }
 
-/** False for texts that consist of emojis only, which make no course item. */
+/** Returns false for texts that consist of emojis only, since they can't be items of a course. */
 const hasText = (message: Message) => message.highmode > kinds.text || htmlToPlainText(message.message) !== ''
 
 function sourceConversation(call: Call) {

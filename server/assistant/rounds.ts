@@ -26,7 +26,7 @@ function roundsOf(day: Date, { weekdays, start_time, loop_mode, loop_count, loop
     .map((later, index) => ({ at: first + later * 60, isTeaser: isTeased && index > 0 }))
 }
 
-/** The first round after the time `lastRound` that isn't too late to start. */
+/** The first round after `lastRound` (seconds) that isn't too late to start. */
 export function nextRound(plan: Plan, lastRound: number, now: number): Round | undefined {
   return [-1, 0, 1, 2, 3, 4, 5, 6, 7].flatMap((days) => {
     const day = new Date(now * 1000)

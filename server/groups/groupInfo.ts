@@ -64,7 +64,7 @@ export function memberRow({ id: cid, uid: founder }: Group, { uid, name, avatar,
   return { uid, nickname: name, avatar, status: 1, ismanager: Number(manager), notalking, cid, style: '', ...marks[role] }
 }
 
-/** A member's name as the viewer knows it: remark, nickname in the group, or nickname. */
+/** The name that the viewer sees for a member: remark, nickname in the group, or nickname. */
 const name = sql<string>`coalesce(nullif(${friendships.remark}, ''), nullif(${groupMembers.nickname}, ''), ${members.nickname})`
 
 /** The members of a group, the founder and the managers first. */

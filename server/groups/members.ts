@@ -17,7 +17,7 @@ export function mute(data: Data, { gid, uid }: GroupMember, preset: number) {
   data.signal(uid, { type: 'redialog' })
 }
 
-/** Removes a member with their conversation. Their mute is kept in case they rejoin. */
+/** Removes a member with their conversation. Their mute is stored, since it continues if they rejoin. */
 function endMembership(data: Data, gid: number, uid: number) {
   const key = groupChatKey(gid)
   const notalking = findGroupMember(data, gid, uid)?.notalking
@@ -28,7 +28,7 @@ function endMembership(data: Data, gid: number, uid: number) {
   data.push(uid, { type: 'rmdialog', ctypeid: key })
 }
 
-export interface Removal {
+interface Removal {
   /** recalls all messages of the member */
   clearchat: boolean
   /** prevents the member from rejoining */

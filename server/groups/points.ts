@@ -67,7 +67,7 @@ function activeRules(call: Call) {
 
 const today = () => dayText(now())
 
-/** Whether the member has signed in today, and their number of consecutive days. */
+/** Whether the member has checked in today, and the number of consecutive days. */
 export function checkInState(call: Call): SignReply {
   const last = call.data.find(groupCheckIns, { gid: pointsGroup(call).group.id, uid: call.member!.uid })
   const signedToday = last?.day === today()

@@ -6,19 +6,19 @@ import { changeParticipant, openConversation } from '../chat/conversations'
 import type { Group } from '../data/groups'
 import { findGroupMember, groupMembers, isFounder, isManager, waitingApplications } from '../data/groups'
 import { namedGroup, ownGroup } from '../groups/access'
+import { createGroupOfFriends } from '../groups/createGroup'
 import { groupInfo, groupsOf, membersFor } from '../groups/groupInfo'
-import { classifyFriends, invitationLink, sendInvitations } from '../groups/invitations'
+import { classifyFriends } from '../groups/joining/friends'
+import { invitationLink, sendInvitations } from '../groups/joining/invitations'
 import { leaveGroup } from '../groups/members'
-import { createGroupOfFriends } from '../groups/membership'
-import { saveGroup } from '../groups/saveGroup'
-import { checkedName } from '../groups/settings'
+import { saveGroup, checkedName } from '../groups/settings'
 import type { Call, Routes } from '../routing'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
 /** Members on the settings page: three rows of five, less the two buttons at the end. */
 const IN_GRID = 13
 
-/** What it takes to open the group as a WeChat mini program. */
+/** The data with which a phone opens the group as a WeChat mini program. */
 const miniProgram = (gid: number, fromuid: number) => ({
   appid: 'wx0000000000000000',
   original_id: 'gh_000000000000',

@@ -1,7 +1,7 @@
 import { dateTimeText, now } from '../../base/dates'
 import { changeGroup } from '../../data/groups'
 import { managedGroup } from '../../groups/access'
-import { exposeGroup, pinGroup, refreshGroup } from '../../groups/exposurePurchases'
+import { exposeGroup, pinGroup, refreshGroup } from '../../groups/exposure'
 import type { Call, Routes } from '../../routing'
 import { Refusal, success, whole } from '../../routing'
 

@@ -1,5 +1,5 @@
 import type { GroupInviteReply } from '../../../src/page-group/invite/groupInvite.dto'
-import { inviteStatistics } from '../../groups/inviteStatistics'
+import { inviteStatistics } from '../../groups/joining/inviteStatistics'
 import type { Routes } from '../../routing'
 import { Refusal } from '../../routing'
 

@@ -20,7 +20,7 @@ export const routes: Routes = {
     return { type: 'success', rules: shownRules(call.data, group.id), isAdmin: isManager(call.data, group, me.uid) }
   },
 
-  /** The member's sign-in streak, or with `sign` today's sign-in. */
+  /** Returns the member's check-in streak; with `sign`, checks in for today first. */
   'group/sign': call => call.params.sign ? checkInToGroup(call) : checkInState(call),
   'group/points/sign': checkInToGroup,
 

@@ -1,14 +1,14 @@
 import { and, count, desc, eq, gt } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'
-import type { GroupInviteReply } from '../../src/page-group/invite/groupInvite.dto'
-import { containsKeyword } from '../base/containsKeyword'
-import { dateTimeText } from '../base/dates'
-import { groupMembers, isManager } from '../data/groups'
-import { findMember, members } from '../data/members'
-import { paged } from '../paging'
-import type { Call } from '../routing'
-import { Refusal, text, whole } from '../routing'
-import { ownGroup } from './access'
+import type { GroupInviteReply } from '../../../src/page-group/invite/groupInvite.dto'
+import { containsKeyword } from '../../base/containsKeyword'
+import { dateTimeText } from '../../base/dates'
+import { groupMembers, isManager } from '../../data/groups'
+import { findMember, members } from '../../data/members'
+import { paged } from '../../paging'
+import type { Call } from '../../routing'
+import { Refusal, text, whole } from '../../routing'
+import { ownGroup } from '../access'
 
 const sources = { link: '通过邀请链接加入群聊', scan: '通过扫码加入群聊', friend: '由好友直接拉入群聊' }
 

@@ -1,18 +1,18 @@
 import { randomUUID } from 'node:crypto'
-import type { JoiningSummary } from '../../src/pages/friend/recommend/friendRecommend.dto'
-import { kinds } from '../../src/shared/chat'
-import type { Data } from '../base/database'
-import { escapeText } from '../chat/chatHtml'
-import { notify } from '../chat/messages'
-import { balanceOf } from '../data/accounts'
-import type { Group } from '../data/groups'
-import { findGroup } from '../data/groups'
-import type { Member } from '../data/members'
-import { activeMember } from '../data/members'
-import { move } from '../money/ledger'
-import { freePlaces } from './groupLimits'
-import { classifyFriends, TICKETS_PER_FRIEND } from './invitations'
-import { addFriends } from './membership'
+import type { JoiningSummary } from '../../../src/pages/friend/recommend/friendRecommend.dto'
+import { kinds } from '../../../src/shared/chat'
+import type { Data } from '../../base/database'
+import { escapeText } from '../../chat/chatHtml'
+import { notify } from '../../chat/messages'
+import { balanceOf } from '../../data/accounts'
+import type { Group } from '../../data/groups'
+import { findGroup } from '../../data/groups'
+import type { Member } from '../../data/members'
+import { activeMember } from '../../data/members'
+import { move } from '../../money/ledger'
+import { freePlaces } from '../groupLimits'
+import { classifyFriends, TICKETS_PER_FRIEND } from './friends'
+import { addFriends } from './joinGroup'
 
 interface BulkJoinJob {
   uid: number
@@ -59,8 +59,8 @@ export class BulkJoinJobs {
 
 /** Sends the result as a notice, since the member may have left the page. */
 function notifyResult(data: Data, { uid }: Member, { name }: Group, { s, ig, bl, fa, c }: JoiningSummary) {
-  const told = [`成功进群 ${s} 位`, ig + bl && `跳过 ${ig + bl} 位`, fa && `失败 ${fa} 位`, c && `消耗流量券 ${c}`].filter(Boolean)
-  notify(data, uid, 'task_notice', { highmode: kinds.system, message: escapeText(`「${name}」自动进群办理完成：${told.join('，')}`) })
+  const results = [`成功进群 ${s} 位`, ig + bl && `跳过 ${ig + bl} 位`, fa && `失败 ${fa} 位`, c && `消耗流量券 ${c}`].filter(Boolean)
+  notify(data, uid, 'task_notice', { highmode: kinds.system, message: escapeText(`「${name}」自动进群办理完成：${results.join('，')}`) })
 }
 
 /** Adds and charges for one batch in a transaction, so that nothing has to be refunded if a later batch fails. */
@@ -73,7 +73,7 @@ async function joinBatch(data: Data, me: Member, gid: number, uids: number[], su
       if (!activeMember(data, me.uid))
         throw new Error(`Member ${me.uid} is gone`)
       const { free, paid, atLimit, inGroup, blocked } = classifyFriends(data, me, group, uids)
-      // If places are short, friends who can be added for free come first.
+      // If the group can't take all of them, friends who can be added for free come first.
       const friends = [...free, ...paid].slice(0, Math.max(0, freePlaces(data, group)))
       const paying = Math.max(0, friends.length - free.length)
       const cost = paying * TICKETS_PER_FRIEND
