@@ -11,7 +11,7 @@ import { findMember } from '../server/data/members'
 import { SignInTokens } from '../server/signIn/signInTokens'
 import { Dialect } from '../server/site/dialect'
 
-/** A server of the test's own, with fresh sample data. With a dialect it writes as other installations do, see server/site/dialect.ts. */
+/** A server with fresh sample data for one test. With a dialect it formats replies as other installations do, see server/site/dialect.ts. */
 export class Site {
   readonly app: OrvaneServer
   url = ''
@@ -62,7 +62,7 @@ export function write(site: Site, uid: number, to: number, message: string) {
   sendMessage(site.data, openConversation(site.data, member, 'normal', to), { highmode: 0, message })
 }
 
-/** Makes a route fail or delays it, until it is called again without a fault. */
+/** Makes a route fail or delays its replies. Call it without a fault to restore the route. */
 export function setFault(site: Site, route: string, fault?: Parameters<Faults['set']>[1]) {
   site.app.use(Faults).set(route, fault)
 }

@@ -7,7 +7,7 @@ interface Limited<Row> {
   limit: (rows: number) => { all: () => Row[] }
 }
 
-export interface Batch<Row> {
+interface Batch<Row> {
   list: Row[]
   /** 1 when there are more rows */
   has_more: 0 | 1

@@ -57,7 +57,7 @@ export const claimedToday = ({ db }: Data, uid: number) =>
   db.select({ count: sql<number>`count(*)` }).from(addRewards).where(and(eq(addRewards.uid, uid), gte(addRewards.addtime, startOfDay()))).get()!.count
 
 export function claimTask(data: Data, me: Member, advertiser: Member) {
-  // A retry, since the first answer may have been lost.
+  // The phone repeats the request when the reply to the first one got lost.
   if (findTask(data, me.uid, advertiser.uid))
     return
   if (!offersReward(data, me.uid, advertiser))

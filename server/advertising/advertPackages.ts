@@ -24,7 +24,7 @@ interface Package {
   least: number
 }
 
-/** The price always comes from this list, never from the app. */
+/** Orders take the price from this list, never from the request. */
 const packages: Package[] = [
   { id: 1, name: '体验投放', cents: 9900, exposure: 1000, leads: 0, least: 0 },
   { id: 2, name: '基础投放', cents: 19_800, exposure: 3000, leads: 5, least: 0 },

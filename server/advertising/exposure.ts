@@ -75,7 +75,7 @@ export function buyExposure(data: Data, me: Member, id: number, nodeId: number) 
     .onConflictDoUpdate({ target: exposures.uid, set: { ...own, showings: sql`${exposures.showings} + ${exposureCount}` } }).run()
   if (node)
     data.change(cardNodes, { id: node.id }, { stars, frozen: '', ...stars > present && { upgrade: '' } })
-  return { followed: followRandomMembers(data, me, uvFans), isThawed: Boolean(node?.frozen) }
+  return { followed: followRandomMembers(data, me, uvFans), isUnfrozen: Boolean(node?.frozen) }
 }
 
 /** Follows random members of the premium network. */

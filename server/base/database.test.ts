@@ -90,8 +90,8 @@ it('a failed transaction changes nothing and sends no events', () => {
   }
   expect(() => data.transaction(() => {
     work()
-    throw new Refusal('nein')
-  })).toThrow('nein')
+    throw new Refusal('refused')
+  })).toThrow('refused')
   expect(() => data.transaction(async () => work())).toThrow('await first')
   expect([findMember(data, 1)?.bio, events]).toEqual([lin.bio, []])
 

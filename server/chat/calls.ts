@@ -22,9 +22,9 @@ const RECONNECT_TIMEOUT = 10_000
 
 export const isRinging = ({ state, startedAt }: PhoneCall) => (state === 'ringing' || state === 'opened') && startedAt > Date.now() - RINGING_TIMEOUT
 
-export const peerUidOf = ({ caller, callee }: PhoneCall, { uid }: Member) => uid === caller ? callee : caller
+const peerUidOf = ({ caller, callee }: PhoneCall, { uid }: Member) => uid === caller ? callee : caller
 
-/** Tells the other member of the call what this one did. */
+/** Notifies the other member of the call about an action of this one. */
 export function signalPeer(data: Data, phoneCall: PhoneCall, me: Member, mode: CallSignal['mode']) {
   const peer = findMember(data, peerUidOf(phoneCall, me))
   if (peer)
@@ -71,7 +71,7 @@ export function endCall(data: Data, phoneCall: PhoneCall, me: Member, mode: 'lea
     data.signal(uid, { type: 'redialog' })
 }
 
-/** Ends a call in whatever state it is. */
+/** Ends a call in any state. */
 export function hangUp(data: Data, phoneCall: PhoneCall, me: Member) {
   if (phoneCall.state === 'talking')
     endCall(data, phoneCall, me, 'leave')
@@ -86,7 +86,7 @@ export function hangUpOldCalls(data: Data, me: Member) {
     hangUp(data, phoneCall, me)
 }
 
-/** Ends the calls of a disconnected caller who doesn't reconnect in time: a phone that was killed doesn't hang up. */
+/** Ends the ringing calls of a caller who has disconnected and doesn't reconnect in time, e.g. because the app was killed. */
 export function hangUpIfGone(data: Data, uid: number) {
   setTimeout(() => {
     const me = findMember(data, uid)

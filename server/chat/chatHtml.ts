@@ -9,8 +9,8 @@ const escapeBrackets = (text: string) => text.replace(/</g, '&lt;').replace(/>/g
 export const escapeText = (text: string) => escapeBrackets(text.replace(/&/g, '&amp;'))
 
 /**
- * The tag of an emoji of the chat, the only picture allowed within a text: one from another host would reveal to it who
- * reads.
+ * The cleaned tag of a chat emoji; undefined for other pictures. Those aren't allowed within a text, since their host
+ * would learn who reads it.
  */
 function chatFace(tag: string): string | undefined {
   const source = /\ssrc="([^"<>\s]+)"/i.exec(tag)?.[1]
@@ -35,8 +35,8 @@ export function cleanText(html: string): string {
 }
 
 /**
- * The address if it belongs to this site, else empty: a picture from another host would reveal to it who reads a card,
- * and when.
+ * Returns the address if it belongs to this site, otherwise an empty text: another host would learn who reads a card, and
+ * when.
  */
 export function sitePicture(given: unknown): string {
   const address = text(given)

@@ -12,7 +12,7 @@ import { mediaType } from '../site/uploads'
 import { sitePicture, withSitePictures } from './chatHtml'
 
 /** The content of one item of a course, written for the course or imported from a chat. */
-export interface ItemContent {
+interface ItemContent {
   type: CourseKind
   /** files as full URLs */
   body: CourseBody

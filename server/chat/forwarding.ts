@@ -75,7 +75,7 @@ export function receivedInMergedRecord(data: Data, uid: number, vid: number): bo
     .where(hasVideo).limit(1).get() !== undefined
 }
 
-/** False for a request that has been handled before: the phone got no answer and retries. */
+/** Returns false for a request that was handled before: the phone repeats it when the reply to the first one got lost. */
 export function isFirstRequest(data: Data, { uid }: Member, request: string): boolean {
   const addtime = now()
   data.db.delete(forwardRequests).where(lt(forwardRequests.addtime, addtime - DAY)).run()

@@ -13,13 +13,13 @@ const isCardAbout = (highmode: number, field: string, id: number) => and(
   sql`iif(json_valid(${messages.message}), json_extract(${messages.message}, ${`$.${field}`}), 0) = ${id}`,
 )
 
-/** The newest such card that another member has sent to this one. */
+/** The newest card about this id that the member has received. */
 export function findReceivedCard(data: Data, { uid }: Member, highmode: number, field: string, id: number): Message | undefined {
   const isReceived = sql`${messages.uid} <> ${uid} AND ${messages.key} IN (SELECT key FROM sides WHERE uid = ${uid})`
   return data.db.select().from(messages).where(and(isCardAbout(highmode, field, id), isReceived)).orderBy(desc(messages.id)).get()
 }
 
-/** All such cards in these conversations. */
+/** All cards about this id in these conversations. */
 export const cardsIn = (data: Data, keys: string[], highmode: number, field: string, id: number): Message[] =>
   data.db.select().from(messages).where(and(inArray(messages.key, keys), isCardAbout(highmode, field, id))).all()
 

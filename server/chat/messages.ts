@@ -59,7 +59,7 @@ export function specialOfText(message: string): MessageSpecial {
   return { type: face ? 'superface' : 'normal', value: face ?? '' }
 }
 
-/** The name by which the viewer knows a member: their own remark, the nickname in the group, or the nickname. */
+/** The name that the viewer sees for a member: their own remark, the nickname in the group, or the nickname. */
 export function nameFor(data: Data, viewer: Member, member: Member, gid = 0): string {
   return findFriendship(data, viewer.uid, member.uid)?.remark
     || (gid && findGroupMember(data, gid, member.uid)?.nickname)

@@ -20,7 +20,7 @@ const HANDSHAKE_MILLISECONDS = 5000
 const PING_MILLISECONDS = 30_000
 const TYPING_MILLISECONDS = 1000
 
-/** After this close code a phone doesn't reconnect; the answer to its next request tells it why. */
+/** A phone doesn't reconnect after this close code. The reply to its next request contains the reason. */
 const NORMAL_CLOSE = 1000
 const POLICY_CLOSE = 1008
 

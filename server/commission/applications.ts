@@ -11,6 +11,7 @@ const MAX_NAME_LENGTH = 50
 const MAX_NOTE_LENGTH = 1000
 const APPROVED = 1
 
+/** The page on which members apply for a role, with their latest application. */
 export function applicationFor(call: Call, role: Role, title: string): ApplicationReply {
   const { data } = call
   const { uid, mobile, resideprovince: province, residecity: city, residedist: district } = signedIn(call)

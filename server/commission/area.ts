@@ -13,8 +13,7 @@ import { text } from '../routing'
 import { ticketsEarned } from './earnedCommissions'
 import { subordinateRows, thisMonth } from './team'
 
-
-/** The periods that the page offers, in seconds, without their end. */
+/** The periods that the page offers, in Unix seconds; `until` is excluded. */
 const spans: Record<string, () => [from: number, until: number]> = {
   today: () => [startOfDay(), now() + 1],
   yesterday: () => [startOfDay() - DAY, startOfDay()],
@@ -37,7 +36,7 @@ export function areaOverview(call: Call, uid: number, profile: ApplicantProfile)
   const [from, until] = (spans[text(params.time)] ?? spans.today!)()
   const [month] = thisMonth()
   const [group] = db.select({ all: count() }).from(groups).where(inArray(groups.uid, uids)).all()
-  // Groups have no date of their own: they are founded when their founder joins.
+  // Groups have no creation date, but their founder joins at the same time.
   const [founded] = db.select({ all: count() }).from(groups).innerJoin(groupMembers, and(eq(groupMembers.gid, groups.id), eq(groupMembers.uid, groups.uid)))
     .where(and(inArray(groups.uid, uids), gte(groupMembers.jointime, month))).all()
   const earned = db.select({ cents: sum(commissions.cents) }).from(commissions)

@@ -5,18 +5,18 @@ import { inviters } from '../money/commissions'
 import type { Call } from '../routing'
 import { Refusal, signedIn } from '../routing'
 
-/** Returns the mentor, if the member can be led by them. */
+/** Returns the mentor; throws if the member can't choose them. */
 export function mentorFor(call: Call, mentor: Member | undefined): Member {
   const me = signedIn(call)
   if (!mentor || !isActive(mentor))
     throw new Refusal('未找到该导师')
-  // Nobody can be led by a member whom they lead themselves, directly or through others.
+  // A member can't choose somebody whose mentor they are themselves, directly or through others.
   if ([mentor, ...inviters(call.data, mentor)].some(({ uid }) => uid === me.uid))
     throw new Refusal('不能绑定自己或自己的学员')
   return mentor
 }
 
-/** Lets a mentor lead the member, for good. */
+/** Binds the member to a mentor permanently. */
 export function bindMentor(call: Call, uid: number) {
   const me = signedIn(call)
   if (me.inviter)

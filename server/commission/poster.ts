@@ -11,7 +11,7 @@ const background = fileURLToPath(new URL('../static/poster.svg', import.meta.url
 /** Position of the QR code on the background, in px. */
 const CODE = { left: 245, top: 690, width: 260 }
 
-export const inviteUrl = (uid: number, origin: string) => `${origin}/?fromuid=${uid}#/page-member/index?uid=${uid}`
+const inviteUrl = (uid: number, origin: string) => `${origin}/?fromuid=${uid}#/page-member/index?uid=${uid}`
 
 /** A poster with the QR code of the member's invitation link. */
 export async function drawPoster(uid: number, origin: string): Promise<Buffer> {

@@ -9,7 +9,7 @@ import { rightsOf } from '../members/memberGroups'
 import { commissionKinds } from '../money/orderKinds'
 
 /** A period in Unix seconds, `until` excluded. */
-export type Span = readonly [from: number, until: number]
+type Span = readonly [from: number, until: number]
 
 const FOREVER = Number.MAX_SAFE_INTEGER
 const monthStart = (offset: number) => new Date(new Date().getFullYear(), new Date().getMonth() + offset, 1).getTime() / 1000
@@ -22,7 +22,7 @@ export const thisMonth = (): Span => months()[1]!
 export interface Team {
   /** members whom the leader has invited, directly or through others */
   count: number
-  /** of them, those who registered in the period */
+  /** how many of them registered in the period */
   added: number
   /** what they paid in the period for goods that pay commissions, in cents */
   amount: number

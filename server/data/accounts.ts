@@ -8,8 +8,7 @@ import type { Data } from '../base/database'
  */
 
 /**
- * The uid of the site's own accounts, which money from outside comes from and money that leaves goes to. Only they may
- * be below zero.
+ * The uid of the site's own accounts, the other side of deposits and withdrawals. Only their balance may be negative.
  */
 export const SITE = 0
 

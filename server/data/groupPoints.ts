@@ -19,8 +19,8 @@ export const pointRules = sqliteTable('group_point_rules', {
   exchange_rate_credit1: pointCount(100),
   exchange_rate_credit2: pointCount(1000),
   /**
-   * what the founder offers in exchange for points, in hundredths; the site holds it until members exchange their
-   * points
+   * the stock that the founder offers in exchange for points, in hundredths; it is on the site's account until members
+   * exchange their points
    */
   credit1: pointCount(0),
   credit2: pointCount(0),
@@ -41,7 +41,7 @@ export const groupPoints = sqliteTable('group_points', {
   addtime: integer().notNull().$defaultFn(now),
 }, table => [index('group_points_gid_uid').on(table.gid, table.uid)])
 
-/** Each member's last sign-in in a group. */
+/** Each member's last daily check-in in a group. */
 export const groupCheckIns = sqliteTable('group_sign_ins', {
   gid: integer().notNull(),
   uid: integer().notNull(),
@@ -51,8 +51,8 @@ export const groupCheckIns = sqliteTable('group_sign_ins', {
   days: integer().notNull(),
 }, table => [primaryKey({ columns: [table.gid, table.uid] })])
 
-export type PointRules = typeof pointRules.$inferSelect
-export type PointKind = typeof groupPoints.$inferSelect['kind']
+type PointRules = typeof pointRules.$inferSelect
+type PointKind = typeof groupPoints.$inferSelect['kind']
 
 export const tables = [pointRules, groupPoints, groupCheckIns]
 

@@ -62,7 +62,7 @@ export const groups = sqliteTable('groups', {
   mute_schedule_end: integer().notNull().default(360),
   /** listed in the public directory until `exposed_until` */
   isExpose: integer({ mode: 'boolean' }).notNull().default(false),
-  /** seconds: the end of the paid listing, the last refresh, and the end of its place at the top */
+  /** seconds: the end of the paid listing, the last refresh, and the end of the pinning */
   exposed_until: integer().notNull().default(0),
   refreshed: integer().notNull().default(0),
   top_time: integer().notNull().default(0),
@@ -72,7 +72,7 @@ export const groupMembers = sqliteTable('group_members', {
   id: integer().primaryKey(),
   gid: integer().notNull(),
   uid: integer().notNull(),
-  /** the member's own name in this group, empty when it is the usual one */
+  /** the member's nickname in this group, empty for the usual one */
   nickname: text().notNull().default(''),
   manager: integer({ mode: 'boolean' }).notNull().default(false),
   /** 0 not muted, 1 muted permanently, otherwise the end of the mute in seconds */

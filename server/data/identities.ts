@@ -20,7 +20,7 @@ export const identities = sqliteTable('identities', {
   addtime: integer().notNull(),
 }, table => [index('identities_idcard').on(table.idcard)])
 
-/** Members who must pass a face check first, whatever else is verified. */
+/** Members who must pass a face check before their real name is accepted. */
 export const requiredFaceChecks = sqliteTable('face_duties', {
   uid: integer().primaryKey(),
   /** whether the fee of the next check is paid */

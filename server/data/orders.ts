@@ -5,14 +5,14 @@ export const orderStates = { unpaid: 0, paid: 1, cancelled: 2 } as const
 
 export const orders = sqliteTable('orders', {
   tid: text().primaryKey(),
-  /** who gets what it buys */
+  /** the member who gets the goods */
   uid: integer().notNull(),
   /** a key of `orderKinds`, see ../money/orderKinds.ts */
   kind: text().notNull(),
   title: text().notNull(),
   summary: text().notNull().default(''),
   cover: text().notNull().default(''),
-  /** the page to open after the payment, unless the app knows better */
+  /** the page that the app opens after the payment, unless it chooses another one */
   redirect: text().notNull().default('back'),
   /** the account that its price is in; for "credit2" members may also pay through a payment company */
   account: accountColumn().default('credit2'),
@@ -23,7 +23,7 @@ export const orders = sqliteTable('orders', {
   points: integer().notNull().default(0),
   /** the details that its kind needs to deliver it */
   goods: text({ mode: 'json' }),
-  /** the part that lucky-bag points pay, in hundredths: as agreed before the payment, as taken after it */
+  /** the part of the price in lucky-bag points, in hundredths: chosen by the buyer before the payment, paid after it */
   combined: integer().notNull().default(0),
   /** one of `orderStates` */
   status: integer().notNull().default(orderStates.unpaid),

@@ -12,9 +12,9 @@ export const providers = sqliteTable('providers', {
   team_only: integer({ mode: 'boolean' }).notNull().default(false),
   /** the provider's page offers credit for watching videos */
   ad_entry: integer({ mode: 'boolean' }).notNull().default(false),
-  /** members can sell this multiple of what they spend at advertisers; 0 for the site's default */
+  /** members can sell this multiple of what they have spent on adverts; 0 for the site's default */
   multiple: integer().notNull().default(0),
-  /** credit that members can sell without having spent anything there */
+  /** credit that members can sell who have never bought an advert */
   opened: integer().notNull().default(0),
 })
 

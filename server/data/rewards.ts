@@ -30,7 +30,7 @@ export const videoRewards = sqliteTable('video_rewards', {
   addtime: integer().notNull(),
 }, table => [primaryKey({ columns: [table.uid, table.nonce] }), index('video_rewards_day').on(table.day)])
 
-/** Members' sign-ins on the reward page, one row per day. */
+/** Members' daily check-ins on the reward page, one row per day. */
 export const dailyCheckIns = sqliteTable('sign_ins', {
   uid: integer().notNull(),
   day: text().notNull(),

@@ -14,7 +14,7 @@ const either = (words: string[]) => new RegExp(words.join('|'), 'g')
 
 const patterns = kinds.map(({ label, certain, suspected }) => ({ label, certain: new Set(certain), pattern: either([...certain, ...suspected]) }))
 
-export interface Finding {
+interface Finding {
   label: string
   isSuspicion: boolean
   /** the text with "*" in place of the words */

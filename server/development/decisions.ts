@@ -3,7 +3,7 @@ import type { Data } from '../base/database'
 import type { Server } from '../base/services'
 import { text, whole } from '../routing'
 
-export interface Decision {
+interface Decision {
   uid: number
   passed: boolean
   note: string

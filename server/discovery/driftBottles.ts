@@ -15,7 +15,7 @@ import { Refusal, text, whole } from '../routing'
 import { ownPicture } from '../site/uploads'
 import { distanceText } from './nearby'
 
-/** limits for a day */
+/** per member and day */
 const MAX_THROWS = 5
 const MAX_PICKS = 10
 

@@ -1,5 +1,5 @@
 import type { NearbyProfile } from '../../src/page-ranking/nearby/nearby.dto'
-import { nearbyProfiles } from '../data/nearby'
+import { nearbyProfiles, nearbyReviews } from '../data/nearby'
 import { checkedBirthday, checkedNickname } from '../members/registration'
 import type { Call } from '../routing'
 import { isRecord, Refusal, text, whole } from '../routing'
@@ -15,7 +15,8 @@ function withinRange(value: unknown, least: number, most: number, name: string):
   return number
 }
 
-export function checkedNearbyProfile(call: Call, uid: number) {
+/** Validates the profile that a request contains. Pictures must be on the profile already or uploaded by the member. */
+function checkedNearbyProfile(call: Call, uid: number) {
   const { data, params } = call
   const given: Partial<Record<keyof NearbyProfile, unknown>> = isRecord(params.profile) ? params.profile : {}
   const saved = data.find(nearbyProfiles, { uid })
@@ -37,4 +38,15 @@ export function checkedNearbyProfile(call: Call, uid: number) {
     height: withinRange(given.height, 50, 250, '身高'),
     weight: withinRange(given.weight, 20, 300, '体重'),
   }
+}
+
+/** Saves the member's profile for people nearby. It has to be reviewed again; a hidden member stays hidden until then. */
+export function saveNearbyProfile(call: Call, uid: number) {
+  const { data } = call
+  const profile = checkedNearbyProfile(call, uid)
+  data.remove(nearbyProfiles, { uid })
+  data.add(nearbyProfiles, profile)
+  const isHidden = data.find(nearbyReviews, { uid })?.isHidden
+  data.remove(nearbyReviews, { uid })
+  data.add(nearbyReviews, { uid, isHidden })
 }

@@ -72,7 +72,7 @@ export function recommend(data: Data, uid: number, target: number, type: 1 | 2) 
 }
 
 /** Finds a task; throws unless it concerns this member. */
-export function taskFor(data: Data, { uid }: Member, id: number): Recommendation {
+function taskFor(data: Data, { uid }: Member, id: number): Recommendation {
   const task = data.find(recommendations, { id })
   if (!task || ![task.uid, task.target].includes(uid))
     throw new Refusal('任务不存在')
@@ -104,7 +104,7 @@ export function rewardTask(data: Data, id: number) {
 
 export function submitTask(data: Data, me: Member, id: number) {
   const task = ownTask(data, me, id)
-  // A retry, since the first answer may have been lost.
+  // The phone repeats the request when the reply to the first one got lost.
   if (task.submitted)
     return
   if (task.status !== taskStates.open)

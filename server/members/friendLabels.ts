@@ -1,4 +1,4 @@
-import { and, eq, inArray } from 'drizzle-orm'
+import { and, eq, inArray, max } from 'drizzle-orm'
 import type { FriendLabel } from '../../src/page-member/friend-labels/friendLabels.dto'
 import type { Data } from '../base/database'
 import { friendLabels, labelledFriends } from '../data/labels'
@@ -68,7 +68,7 @@ export function labelSummary(data: Data, { uid }: Member, fuid: number): string 
 }
 
 /** Replaces the friends of a label; uids that aren't friends are skipped. */
-export function setFriendsOfLabel(data: Data, { uid }: Member, label: number, fuids: number[]) {
+function setFriendsOfLabel(data: Data, { uid }: Member, label: number, fuids: number[]) {
   data.remove(labelledFriends, { label })
   const wanted = new Set(fuids)
   const rows = data.rows(friendships, { uid }).filter(({ fuid }) => wanted.has(fuid)).map(({ fuid }) => ({ label, fuid }))
@@ -85,4 +85,32 @@ export function setLabelsOfFriend(data: Data, me: Member, fuid: number, ids: num
   const rows = own.filter(id => ids.includes(id)).map(label => ({ label, fuid }))
   if (rows.length)
     data.db.insert(labelledFriends).values(rows).run()
+}
+
+const MAX_NAME_LENGTH = 32
+
+/** Renames the label with this id, or adds one if the id is 0, and sets its friends. */
+export function saveFriendLabel(data: Data, me: Member, id: number, name: string, fuids: number[]) {
+  if (!name || name.length > MAX_NAME_LENGTH)
+    throw new Refusal('请填写标签名称')
+  if (id) {
+    findFriendLabel(data, me, id)
+    data.change(friendLabels, { id }, { name })
+    setFriendsOfLabel(data, me, id, fuids)
+    return
+  }
+  const last = data.db.select({ place: max(friendLabels.place) }).from(friendLabels).get()?.place ?? 0
+  setFriendsOfLabel(data, me, data.add(friendLabels, { uid: me.uid, name, place: last + 1 }).id, fuids)
+}
+
+export function removeFriendLabel(data: Data, me: Member, id: number) {
+  const label = findFriendLabel(data, me, id)
+  if (label.system_key)
+    throw new Refusal('该标签由系统维护，不可删除')
+  data.remove(labelledFriends, { label: label.id })
+  data.remove(friendLabels, { id: label.id })
+}
+
+export function reorderFriendLabels(data: Data, { uid }: Member, ids: number[]) {
+  ids.forEach((id, index) => data.change(friendLabels, { id, uid }, { place: index + 1 }))
 }

@@ -14,6 +14,7 @@ const PASSED = 1
 /** price of a face check in cents */
 export const FACE_FEE = 100
 
+/** The face check that the member has to pass, if any. */
 export const requiredFaceCheckOf = (data: Data, uid: number) => data.find(requiredFaceChecks, { uid })
 
 export const needsFaceCheck = (data: Data, uid: number) => Boolean(requiredFaceCheckOf(data, uid))

@@ -60,7 +60,7 @@ export function sendLink(call: Call, me: Member) {
   checkMayPost(call.data, conversation)
   sendMessage(call.data, conversation, isPhone(url)
     ? { highmode: 0, message: escapeText(`${name}：${url}`) }
-    // The large card is for web addresses, the small one for pages of the app.
+    // Web addresses get the large card, pages of the app the small one.
     : linkCard({ url, title: name, cover: pic && attachmentUrl(pic), ...isWebAddress(url) && { desc: url, style: 'large' } }, me))
   return success('发送成功', { redirect: 'back' })
 }

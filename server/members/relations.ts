@@ -49,8 +49,7 @@ function befriend(data: Data, me: Member, peer: Member, reason: FriendChange) {
 }
 
 /**
- * Sends a friend request. Returns true if the two became friends at once: the other had asked too, or accepts
- * everybody.
+ * Sends a friend request. Returns true if the two are friends now, because the other had sent one too or accepts all.
  */
 export function applyToFriend(data: Data, me: Member, peer: Member, { note, remark }: { note: string, remark: string }): boolean {
   const pair = { uid: me.uid, fuid: peer.uid }

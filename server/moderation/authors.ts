@@ -16,7 +16,7 @@ export function authorOf(data: Data, me: Member, uid: number) {
   return { uid, nickname: author ? nameFor(data, me, author) : '', avatar: author?.avatar ?? '' }
 }
 
-/** Sends an author the reason why something of theirs isn't shown, if the reviewer has given one. */
+/** Tells an author why their content isn't shown, if the reviewer has given a reason. */
 export function notifyAuthor(data: Data, uid: number, what: string, reason: string) {
   if (reason)
     notify(data, uid, 'task_notice', { highmode: kinds.system, message: escapeText(`${what}，原因：${reason}`) })

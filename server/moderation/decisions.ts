@@ -10,7 +10,7 @@ import { Refusal, text } from '../routing'
 import { excerptOf, notifyAuthor } from './authors'
 import { showVersion } from './flaggedTexts'
 
-/** What a reviewer can decide, by the `op` that the app sends. Each returns the text that the reviewer sees. */
+/** The decisions of a reviewer, by the `op` that the app sends. Each returns the text that the reviewer sees. */
 export type Decisions = Record<string, (call: Call, id: number) => string>
 
 /** Another reviewer has decided already, or the content has changed since. */

@@ -18,7 +18,10 @@ import { authorOf, commentSource } from './authors'
 
 type Published = Pick<FlaggedText, 'source' | 'aid' | 'uid' | 'input'>
 
-/** Flags a published text for review if it contains sensitive words. Those that are certain are filtered at once. */
+/**
+ * Flags a published text for review if it contains sensitive words. If they are certainly a violation, the filtered
+ * version is published immediately.
+ */
 export function checkText(data: Data, text: Published) {
   const found = findSensitive(text.input)
   if (!found)

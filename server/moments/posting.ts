@@ -53,7 +53,7 @@ export function readPlace(value: unknown) {
 /** The topics among texts that are joined by "|". */
 export const readTopics = (value: unknown) => text(value).split('|').filter(tag => topics.includes(tag)).slice(0, MAX_TOPICS).join('|')
 
-/** The video with this number, if the member has uploaded it. */
+/** The upload with this id; throws unless it is a video of the member. */
 export function ownVideo(call: Call, vid: unknown) {
   const upload = call.data.find(uploads, { id: whole(vid), uid: signedIn(call).uid })
   if (!upload || !(/^https?:/.test(upload.path) || mediaType(upload.path).startsWith('video/')))
@@ -61,7 +61,7 @@ export function ownVideo(call: Call, vid: unknown) {
   return upload
 }
 
-/** Shares somebody else's moment with a text of one's own. Of a confidential one only a link is kept. */
+/** The content of a forwarded moment. A confidential one is only linked. */
 function readForwarded(call: Call, content: string, thumbs: unknown[]) {
   const source = momentOf(call, isRecord(call.params.data) ? call.params.data.forwardAlbumId : 0)
   if (isConfidential(source, signedIn(call)))

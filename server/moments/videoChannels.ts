@@ -20,7 +20,7 @@ function authorsOf({ data: { db }, member, params }: Call): SQL | undefined {
     return inArray(shortVideos.uid, db.select({ uid: friendships.fuid }).from(friendships).where(eq(friendships.uid, uid)))
 }
 
-/** The newest videos that the member hasn't been sent yet. Visitors get none, since the server can't tell what they have seen. */
+/** The newest videos that the member hasn't received yet. Visitors get none, since the server doesn't know what they have seen. */
 export function unseenVideos(call: Call): ShortVideo[] {
   const { data, member } = call
   if (!member)

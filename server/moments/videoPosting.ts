@@ -20,7 +20,7 @@ function linkedVideo(call: Call, address: string) {
   return call.data.add(uploads, { uid: signedIn(call).uid, path: address })
 }
 
-/** What the page needs to publish an upload or to edit a published video. */
+/** The data of the page that publishes an upload or edits a published video. */
 export function videoDraft(call: Call): ShortVideoPostSettings {
   const { id, path, poster: frame } = ownVideo(call, call.params.vid)
   const known = call.data.find(shortVideos, { id })

@@ -23,7 +23,7 @@ export function* inviters(data: Data, member: Member) {
 }
 
 /** Whether a member lives in an agent's area: a province (`agent_level` 1), city (2) or district (3). */
-export function livesIn(member: Pick<Member, 'resideprovince' | 'residecity' | 'residedist'>, { province, city, district, agent_level }: { province: string, city: string, district: string, agent_level: number }): boolean {
+function livesIn(member: Pick<Member, 'resideprovince' | 'residecity' | 'residedist'>, { province, city, district, agent_level }: { province: string, city: string, district: string, agent_level: number }): boolean {
   return agent_level > 0 && member.resideprovince === province
     && (agent_level < 2 || member.residecity === city)
     && (agent_level < 3 || member.residedist === district)

@@ -12,7 +12,7 @@ import { createOrder } from './orders'
 const PAGE_SIZE = 10
 const SECONDS_TO_PAY = 600
 
-/** An order that can still be paid keeps its number from being sold to others. */
+/** A condition for orders that reserve a number, because they can still be paid. */
 const isReserved = () => and(eq(orders.kind, 'cutenumber'), eq(orders.status, orderStates.unpaid), gt(orders.expires, now()))
 
 const numberId = sql<number>`json_extract(${orders.goods}, '$.id')`
@@ -25,11 +25,11 @@ export function offeredNumbers(call: Call): CuteNumberItem[] {
   return paged(call, free, PAGE_SIZE).list.map(({ id, numbers, cents }) => ({ id, numbers, price: cents / 100 }))
 }
 
-/** The number of the member's order that waits to be paid. */
+/** The order number of the member's unpaid order. */
 export const unpaidOrder = ({ db }: Data, uid: number): string | undefined =>
   db.select({ tid: orders.tid }).from(orders).where(and(isReserved(), eq(orders.uid, uid))).get()?.tid
 
-/** Reserves a number until it is paid or the time is over. Returns the number of the order. */
+/** Reserves a number until the order is paid or expires. Returns the order number. */
 export function orderNumber(data: Data, uid: number, nid: number): string {
   const number = data.find(cuteNumbers, { id: nid, uid: 0 })
   if (!number)

@@ -6,8 +6,8 @@ import { SITE, accountNames, type Account, accounts, movements, balanceOf } from
 import { runForMember, checkMayPay, checkMayReceive } from '../members/teenagerMode'
 
 /*
- * Moves money between accounts. An account always holds the sum of its movements, and what one account loses another
- * one gets:
+ * Moves money between accounts. The balance of an account is the sum of its movements, and each movement takes from one
+ * account what it adds to another:
  *
  *   move(data, { account: 'credit2', from: 1, to: 2, cents: 1250, remark: '转赠给陈默', received: '林晓雨转赠' })
  *
@@ -38,7 +38,7 @@ const incomeListeners: ((data: Data, income: Income) => void)[] = []
 /** Calls the listener for all income of members, within the transaction of the movement. */
 export const onIncome = (listener: typeof incomeListeners[number]) => void incomeListeners.push(listener)
 
-/** Throws a refusal when the balance is too low or a member is in teenager mode; nothing has changed then. */
+/** Moves an amount. Throws a refusal when the balance is too low or a member is in teenager mode. */
 export function move(data: Data, { account, cents, from = SITE, to = SITE, remark, received = remark, tid = '', about = 0, returned }: Move) {
   if (!Number.isSafeInteger(cents) || cents <= 0)
     throw new RangeError(`${cents} is no amount to move`)

@@ -8,10 +8,10 @@ import { move } from './ledger'
 /** The largest lucky bag, in hundredths of a point. */
 const MAX_CENTS = 200
 
-/** How often the member can draw; undefined for members who can't take part. */
+/** How often the member can still draw a lucky bag; undefined in teenager mode. */
 export const chancesOf = (data: Data, uid: number) => isTeenager(data, uid) ? undefined : data.find(drawChances, { uid })?.chances
 
-/** Spends one chance. Returns the points that it brought, in hundredths, and the chances that are left. */
+/** Uses one of the member's draws. Returns the points won, in hundredths, and the remaining draws. */
 export function drawLuckyBag(data: Data, uid: number) {
   const chances = (data.find(drawChances, { uid })?.chances ?? 0) - 1
   if (chances < 0)

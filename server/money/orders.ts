@@ -59,7 +59,7 @@ export function combinedPart(data: Data, order: Order): number {
   return kindOf(order).combined ? Math.min(balanceOf(data, order.uid, 'network_points'), Math.floor(order.cents / 2)) : 0
 }
 
-/** The part that the owner has agreed to pay with lucky-bag points; 0 for a friend, who pays the whole price. */
+/** The part of the price that the buyer has chosen to pay with lucky-bag points; 0 for a friend who pays for them. */
 export const agreedPart = (order: Order, payer: number) => payer === order.uid ? order.combined : 0
 
 /** Whether an unpaid order is past its time limit. */
@@ -78,7 +78,7 @@ export function checkPayable({ status, expires }: Order) {
 export function payFromAccount(data: Data, order: Order, payer: number, account: Account) {
   data.transaction(() => {
     const present = findOrder(data, order.tid) ?? order
-    // A retry, since the first answer may have been lost.
+    // The phone repeats the request when the reply to the first one got lost.
     if (present.status === orderStates.paid && present.payer === payer)
       return
     checkPayable(present)

@@ -11,14 +11,14 @@ function ownOrder(data: Data, uid: number, tid: string): Order {
   return order
 }
 
-/** Only an order that waits to be paid can be cancelled. */
+/** Throws unless the order is unpaid. */
 export function cancelOrder(data: Data, uid: number, tid: string) {
   ownOrder(data, uid, tid)
   if (!data.change(orders, { tid, status: orderStates.unpaid }, { status: orderStates.cancelled }))
     throw new Refusal('该订单不能取消')
 }
 
-/** Only an order that nobody can pay any more can be deleted. */
+/** Throws unless the order is cancelled or expired. */
 export function deleteOrder(data: Data, uid: number, tid: string) {
   const order = ownOrder(data, uid, tid)
   if (order.status !== orderStates.cancelled && !isExpired(order))

@@ -6,7 +6,7 @@ import { isProvider } from '../data/providers'
 import { Refusal } from '../routing'
 import { move } from './ledger'
 
-/** credits that a provider can hand to another one at once */
+/** credits that a provider can transfer to another one at once */
 export const MAX_AT_ONCE = 10_000
 
 function recipient(data: Data, sender: number, condition: SQL | undefined): Member {
@@ -22,7 +22,7 @@ function recipient(data: Data, sender: number, condition: SQL | undefined): Memb
 export const findRecipient = (data: Data, sender: number, target: string) =>
   recipient(data, sender, or(eq(members.mobile, target), sql`lower(${members.userid}) = ${target.toLowerCase()}`))
 
-/** Hands credit to another provider free of charge. */
+/** Transfers credit to another provider without a payment. */
 export function allocateCredit(data: Data, sender: number, target: number, amount: number) {
   if (!amount)
     throw new Refusal('请输入有效的调拨数量')

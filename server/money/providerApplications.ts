@@ -9,7 +9,7 @@ import { ownPicture } from '../site/uploads'
 import { move } from './ledger'
 
 const MAX_NAME_LENGTH = 50
-/** credit that stays frozen while the application stands */
+/** credit that is frozen unless the application is rejected */
 const DEPOSIT = 100
 const COMPANY = 2
 
@@ -24,7 +24,7 @@ export function providerApplication(data: Data, uid: number): ProviderApplicatio
   }
 }
 
-/** Freezes the deposit and hands the application in for review. A rejected one is replaced. */
+/** Freezes the deposit and submits the application for review. It replaces a rejected one. */
 export function applyAsProvider(call: Call, uid: number) {
   const { data, params } = call
   const { status } = providerApplication(data, uid).applyinfo

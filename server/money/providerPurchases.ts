@@ -17,7 +17,7 @@ interface Purchase {
   expected: number | undefined
 }
 
-/** Cents that the purchase costs, if the provider can deliver at the agreed price. */
+/** Returns the price in cents; throws unless the provider can deliver at the agreed price. */
 function checkPurchase(data: Data, { uid, price }: Provider, { amount, expected }: Purchase): number {
   if (!price)
     throw new Refusal('该服务商暂未出售')
@@ -27,14 +27,14 @@ function checkPurchase(data: Data, { uid, price }: Provider, { amount, expected 
   return costOf(amount, price)
 }
 
-/** Pays from the balance and delivers at once. */
+/** Pays from the member's balance and delivers the credit immediately. */
 export function buyFromBalance(data: Data, uid: number, provider: Provider, purchase: Purchase) {
   const cents = checkPurchase(data, provider, purchase)
   move(data, { account: 'credit2', from: uid, cents, remark: `购买${accountNames.credit1}` })
   deliverCredit(data, { provider: provider.uid, uid, amount: purchase.amount, cents })
 }
 
-/** Makes an order, which is delivered when the member has paid at the cashier. Returns its number. */
+/** Creates an order that the member pays at the cashier. Returns its number. */
 export function orderCredit(data: Data, uid: number, provider: Provider, purchase: Purchase): string {
   const cents = checkPurchase(data, provider, purchase)
   const { amount } = purchase

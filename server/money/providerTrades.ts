@@ -22,7 +22,7 @@ export const perCredit = (price: number) => price / CREDIT_LOT / 100
 /** The member's flow tickets, in whole numbers. */
 export const creditOf = (data: Data, uid: number) => Math.floor(balanceOf(data, uid, 'credit1') / 100)
 
-export function isInTeam({ db }: Data, uid: number, leader: number): boolean {
+function isInTeam({ db }: Data, uid: number, leader: number): boolean {
   return db.get(sql`
     WITH RECURSIVE leaders(uid) AS (
       SELECT inviter FROM members WHERE uid = ${uid}
@@ -43,7 +43,7 @@ function traded({ db }: Data, where: ReturnType<typeof and>): number {
   return db.select({ amount: sum(providerTrades.amount).mapWith(Number) }).from(providerTrades).where(where).get()?.amount ?? 0
 }
 
-/** What the member may still sell today; undefined without a limit. */
+/** How much credit the member can still sell today; undefined without a limit. */
 function leftToday(data: Data, { id, daily }: Demand, uid: number): number | undefined {
   if (daily)
     return Math.max(0, daily - traded(data, and(eq(providerTrades.demand, id), eq(providerTrades.uid, uid), eq(providerTrades.day, dayText()))))

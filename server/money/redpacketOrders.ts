@@ -26,13 +26,13 @@ function targetOf({ data, params }: Call, me: Member) {
   return conversation
 }
 
-/** The recommendation task for which the lucky bag is sent, if there is one. */
+/** The recommendation task that the lucky bag belongs to, if any. */
 function taskOf({ data, params }: Call, me: Member, peer: Member | undefined) {
   const id = whole(params.task_id)
   return peer && id > 0 ? unrewardedTask(data, me, peer.uid, id) : undefined
 }
 
-/** What the page needs on which a member writes a red packet. */
+/** The data of the page on which a member creates a red packet. */
 export function redpacketForm(call: Call, me: Member): RedPacketPostData {
   const { group, peer } = targetOf(call, me)
   const task = taskOf(call, me, peer)
@@ -59,7 +59,7 @@ function readCounts({ params }: Call, word: string): number {
   return counts
 }
 
-/** Makes the order for a red packet or lucky bag, which is sent once it is paid. Returns the order's number. */
+/** Creates the order for a red packet or lucky bag, which is sent once it is paid. Returns its number. */
 export function orderRedpacket(call: Call, me: Member): string {
   const { data, params } = call
   const { type, cid, group, peer } = targetOf(call, me)

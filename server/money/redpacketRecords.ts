@@ -65,7 +65,7 @@ export function redpacketDetail(data: Data, me: Member, packet: Packet): RedPack
   }
 }
 
-/** The packets of a group, for its managers. `view=1` keeps the manager's own, `grab` 1 the open and 2 the emptied ones. */
+/** The packets of a group, for its managers. `view` 1 filters those of the caller, `grab` 1 open ones and 2 empty ones. */
 export function groupRecords(call: Call, me: Member, group: Group): PacketRecord[] {
   const { data, params } = call
   const query = data.db.select().from(redpackets).where(and(
@@ -96,7 +96,7 @@ function openPackets(data: Data, { uid }: Member): Packet[] {
   )).orderBy(redpackets.expires).limit(MAX_PENDING).all()
 }
 
-/** The packets of which the app reminds the member, and whether it may do so today. */
+/** The packets that the app reminds the member of, and whether it may still show a reminder today. */
 export function pendingRedpackets(data: Data, me: Member): PendingReply {
   const packets = openPackets(data, me)
   const items = packets.map((packet): PendingRedpacketItem => {

@@ -22,10 +22,10 @@ import { grantTickets } from './ticketGrants'
 
 const LIFETIME = DAY
 const DAILY_DRAWS = 3
-/** packets of which members without an assistant are reminded in a day */
+/** reminders per day for members without an assistant */
 const DAILY_REMINDERS = 3
 
-/** What the sender decides about a red packet. */
+/** The settings that the sender has chosen for a red packet. */
 export interface PacketGoods {
   gid: number
   touid: number

@@ -52,7 +52,7 @@ export function transferPage({ data }: Call, me: Member, { uid, nickname, avatar
 /** A checkbox sends 1 or the list of the checked values. */
 const isTicked = (value: unknown) => Array.isArray(value) ? value.includes('1') : whole(value) === 1
 
-/** Makes the order, which transfers once it is paid. Returns its number. */
+/** Creates the order for a transfer, which takes place once it is paid. Returns its number. */
 export function orderTransfer({ data, params }: Call, me: Member, receiver: Member): string {
   const mode = text(params.mode)
   if (!Object.hasOwn(transferModes, mode))
@@ -62,7 +62,7 @@ export function orderTransfer({ data, params }: Call, me: Member, receiver: Memb
   if (cents <= 0 || (mode === 'credit1' && cents % 100))
     throw new Refusal('请输入正确的转赠金额')
   const total = cents + feeOf(cents, fee)
-  // A money transfer can also be paid from outside at the cashier, whatever the balance is.
+  // A money transfer can also be paid through a payment provider, so the balance may be too low for it.
   if (account !== 'credit2' && balanceOf(data, me.uid, account) < total)
     throw new Refusal(`您的${accountNames[account]}不足`)
   if (account === 'credit1')

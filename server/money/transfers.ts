@@ -27,7 +27,7 @@ export interface Gift {
 /** Flow tickets, in hundredths, that ordinary members may transfer to friends and sell to providers in total. */
 const MAX_TICKETS_CENTS = 1_000_000
 
-/** What is left of that limit, negative if it was exceeded; undefined for members without a limit. */
+/** The remaining part of this limit, negative if it was exceeded; undefined for members without a limit. */
 export function ticketsLeft(data: Data, me: Member): number | undefined {
   if (isVip(me))
     return

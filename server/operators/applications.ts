@@ -26,7 +26,7 @@ export function applicationOf(data: Data, uid: number): ApplicationState {
   }
 }
 
-/** Hands in an application to become an operator. A refused one is replaced. */
+/** Submits an application to become an operator. It replaces a rejected one. */
 export function applyAsOperator({ data, params }: Call, uid: number) {
   const [intro, contact, real_name] = [text(params.intro), text(params.contact), text(params.real_name)]
   if (!isRealNameVerified(data, uid))

@@ -43,7 +43,7 @@ export function exchangeLuckyBagPoints(call: Call) {
   const request = text(params.request_id)
   if (!request || request.length > 64)
     throw new Refusal('请求无效，请重试')
-  // A retry, since the first answer may have been lost.
+  // The phone repeats the request when the reply to the first one got lost.
   if (data.find(fudaiExchanges, { uid, request }))
     return
   if (cents === undefined)

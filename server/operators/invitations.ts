@@ -21,7 +21,7 @@ function checkTarget(data: Data, sender: number, target: number) {
     throw new Refusal('对方已有专属运营师')
 }
 
-/** Sends a card with which the member can accept the operator as their own. */
+/** Sends a card on which the member can accept the operator. */
 function sendInvitation(data: Data, sender: Member, operator: number, target: number) {
   const conversation = openConversation(data, sender, 'normal', target)
   checkMayPost(data, conversation)
@@ -31,7 +31,7 @@ function sendInvitation(data: Data, sender: Member, operator: number, target: nu
   sendMessage(data, conversation, { highmode: kinds.operatorInvite, ...cardMessage('operator_invite', value, '[运营师服务邀请]') })
 }
 
-/** An operator offers to look after a member. */
+/** An operator offers their support to a member. */
 export function inviteMember(data: Data, operator: Member, target: number) {
   checkTarget(data, operator.uid, target)
   sendInvitation(data, operator, operator.uid, target)
@@ -48,7 +48,7 @@ export function recommendOperator(data: Data, me: Member, target: number) {
   sendInvitation(data, me, binding.operator, target)
 }
 
-/** Returns the number of the new binding, 0 when the member has declined. */
+/** Returns the id of the new binding; 0 if the member has declined. */
 export function answerInvitation(data: Data, me: Member, invite_id: number, isAccepted: boolean): number {
   const card = findReceivedCard(data, me, kinds.operatorInvite, 'invite_id', invite_id)
   const invitation = card?.special?.value as OperatorInvite | undefined

@@ -13,7 +13,7 @@ import { findOperator, isFullyBooked, profileOf } from './profiles'
 const MAX_FOUND = 20
 const MAX_SUGGESTED = 5
 
-/** The best-rated operators who can still look after this member. */
+/** The best-rated operators who can accept this member. */
 export function suggestOperators(data: Data, uid: number): OperatorProfile[] {
   const binding = activeBinding(data, uid)
   if (binding)

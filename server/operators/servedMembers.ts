@@ -17,7 +17,7 @@ import { countServedMembers } from './profiles'
 
 const MAX_REASON_LENGTH = 500
 
-/** The members whom an operator looks after, page by page. */
+/** A page of the members whom an operator supports. */
 export function servedMembers(call: Call, operator: number): { items: ServedUser[], total: number } {
   const { data } = call
   const query = data.db.select({ binding: operatorBindings, member: members }).from(operatorBindings).innerJoin(members, eq(members.uid, operatorBindings.uid))
@@ -65,7 +65,7 @@ export function billsOf(call: Call, uid: number, isOperator: boolean): { items: 
   return { items, total: data.count(operatorBills, isOperator ? { operator: uid } : { uid }) }
 }
 
-/** What operators may know of a member who asks them for help, including the mobile number. */
+/** The details of a member that operators can look up, including the mobile number. */
 export function lookUpMember(data: Data, target: number): LookupReply {
   const member = activeMember(data, target)
   if (!member)

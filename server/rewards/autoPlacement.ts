@@ -31,7 +31,7 @@ export function signPlacement(data: Data, uid: number) {
   data.db.insert(placements).values({ uid }).onConflictDoNothing().run()
 }
 
-/** Whether the member's card can be shown now. If not, nothing is charged when credit comes in. */
+/** Whether the member's card can be advertised now. Otherwise no placement is bought. */
 const isShown = (data: Data, uid: number) => siteOf(data).adverts && activeMember(data, uid) !== undefined && !isTeenager(data, uid)
 
 // Buys further days of advertising from incoming flow tickets.

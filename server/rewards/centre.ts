@@ -10,7 +10,7 @@ import { cardPool, recommendations } from '../data/recommendations'
 /** The estimated value of one new contact, in yuan. */
 const WORTH = 5
 
-/** The sum that has come into an account, or left it, before the given time in seconds. */
+/** The total income or spending of an account before a time in seconds. */
 export function movedUntil({ db }: Data, uid: number, account: Account, until: number, isIncome = true): number {
   const direction = isIncome ? gt(movements.cents, 0) : lt(movements.cents, 0)
   const found = db.select({ cents: sum(movements.cents).mapWith(Number) }).from(movements)

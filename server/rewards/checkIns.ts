@@ -16,7 +16,7 @@ const extras = new Map([[7, 5000], [30, 20_000]])
 
 const centsFor = (run: number) => Math.min(MAX_CENTS, FIRST_CENTS + (run - 1) * MORE_CENTS) + (extras.get(run) ?? 0)
 
-/** Signs the member in for today and pays the reward, unless that has been done. Teenagers get no reward. */
+/** Checks the member in for today and pays the reward. Idempotent. Members in teenager mode get no reward. */
 export function checkIn(data: Data, uid: number): SigninPageData['sign'] {
   const day = dayText(now())
   let today = data.find(dailyCheckIns, { uid, day })

@@ -2,7 +2,7 @@ import type { UploadResult } from '../../src/core/uploads.dto'
 import { attachmentUrl } from '../base/addresses'
 import type { Routes } from '../routing'
 import { Refusal, success, text } from '../routing'
-import { saveUpload } from '../site/takeUpload'
+import { saveUpload } from '../site/saveUpload'
 
 export const routes: Routes = {
   async 'attach/upload'(call) {

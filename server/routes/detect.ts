@@ -18,7 +18,7 @@ import { Refusal, signedIn, success, text, whole } from '../routing'
 
 const PAGE_SIZE = 15
 
-/** A list for reviewers: GET reads a page, POST decides about one row. */
+/** A list for reviewers: GET returns a page, POST decides on one row. */
 function reviewList<Row>(list: (call: Call) => DetectPage<Row>, decisions: Decisions): Handler {
   return (call) => {
     if (call.method === 'GET') {

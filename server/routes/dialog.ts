@@ -61,7 +61,7 @@ function peerFields(data: Data, { me, peer }: Conversation & { type: 'normal' })
   }
 }
 
-/** The conversation with its newest messages, or with those after `lastid` when the phone has the others. */
+/** The conversation with its newest messages, or only those after `lastid` if the phone has cached the others. */
 function conversationPage(data: Data, conversation: Conversation, lastid: number): DialogReply {
   const page = lastid ? messagesAfter(data, conversation, lastid) : messagesBefore(data, conversation, 0, PAGE_SIZE)
   const cantpostText = postingRestriction(data, conversation)
@@ -114,7 +114,7 @@ export const routes: Routes = {
     return conversationPage(call.data, conversation, conversation.participant.last)
   },
 
-  /** The messages that came after the last one that the phone has. */
+  /** The messages after the last one that the phone has. */
   'dialog/redialog'(call): ArrivalsReply {
     const conversation = conversationOf(call)
     const arrived = messagesAfter(call.data, conversation, whole(call.params.lastmid))
@@ -131,7 +131,7 @@ export const routes: Routes = {
     return { status: 1, message: written, touid: conversation.cid }
   },
 
-  /** Prepares a message with a link. The member chooses next to whom it is sent. */
+  /** Prepares a message with a link. The member then chooses the conversations that it is sent to. */
   'dialog/shareweb'(call) {
     const me = signedIn(call)
     return success({ id: prepareMessage(call.data, me, sharedCard(call, me)).id })
@@ -140,7 +140,7 @@ export const routes: Routes = {
   'dialog/sharewxarticle'(call) {
     const me = signedIn(call)
     const card = articleCard(text(call.params.url), me)
-    // Without a conversation the message is only prepared, and the member chooses some next.
+    // Without a conversation the message is only prepared, and the member then chooses the conversations.
     if (!whole(call.params.cid))
       return success({ id: prepareMessage(call.data, me, card).id })
     const conversation = conversationOf(call)

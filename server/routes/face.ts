@@ -3,7 +3,7 @@ import { attachmentUrl, staticUrl } from '../base/addresses'
 import { faces } from '../data/faces'
 import type { Routes } from '../routing'
 import { Refusal, signedIn, success, whole } from '../routing'
-import { saveUpload } from '../site/takeUpload'
+import { saveUpload } from '../site/saveUpload'
 import manifest from '../static/samples/manifest.json' with { type: 'json' }
 
 const normal = manifest.faces.map(({ file, name }) => ({ pic: staticUrl(file), name }))

@@ -19,7 +19,7 @@ import { labelsByFriend, labelsOf } from '../members/friendLabels'
 import type { Call, Routes } from '../routing'
 import { Refusal, signedIn, success, text, whole } from '../routing'
 
-/** The first page always has this length, the following ones have the length that the app asks for. */
+/** The first page always has this size; the app chooses that of the following ones. */
 const FIRST_PAGE_SIZE = 50
 const MAX_REQUESTS = 100
 

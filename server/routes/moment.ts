@@ -20,7 +20,7 @@ const nothing = { page: 1, loadmore: false, list: [] }
 const lists: Lists = {
   square: call => ({ ...momentList(call, squarePage(call)), tags: topics, location: true }),
 
-  // The app also sends the topic that is chosen in the square; it doesn't apply here.
+  // The app also sends the topic that is selected in the square, which doesn't filter this list.
   albums: call => call.member ? momentList(call, circlePage({ ...call, params: { ...call.params, tag: '' } }, call.member)) : nothing,
 
   groups(call) {

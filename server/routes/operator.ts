@@ -11,7 +11,7 @@ import { Refusal, signedIn, success, text, whole } from '../routing'
 
 const MAX_SECTION_LENGTH = 1000
 
-/** What operators do. What their members do stands in operator/members.ts. */
+/** Routes for operators. Those for their members are in operator/members.ts. */
 export const routes: Routes = {
   'operator/precheck': call => success({ data: applicationOf(call.data, signedIn(call).uid) }),
 
@@ -34,7 +34,7 @@ export const routes: Routes = {
     return success('已更新')
   },
 
-  // The page reads this `data` beside `message`, that of the other replies within it.
+  // For this route the app reads `data` next to `message`, for the others within `message`.
   'operator/searchUser'(call) {
     const { me } = certifiedOperator(call)
     return { type: 'success', data: { items: searchMembers(call.data, me.uid, text(call.params.keyword)) } }

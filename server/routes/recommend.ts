@@ -6,7 +6,7 @@ import { taskPage, planCounts, taskDetail } from '../discovery/taskLists'
 import type { Routes } from '../routing'
 import { signedIn, success, text, whole } from '../routing'
 
-/** The recommendation plan, which gives members the task to get to know each other. */
+/** The recommendation plan, in which members get tasks to contact each other. */
 export const routes: Routes = {
   'recommend/list': call => success('', { data: taskPage(call) }),
   'recommend/statistics': call => success('', { data: planCounts(call, signedIn(call).uid) }),

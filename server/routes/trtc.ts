@@ -24,7 +24,10 @@ export const routes: Routes = {
     return success('已拒绝')
   },
 
-  /** Phones send this automatically while they are in a call. That may be this very call, just opened, which then goes on. */
+  /**
+   * Phones send this automatically when a call arrives during another one. If the member has just opened this same call,
+   * it continues.
+   */
   'trtc/busy'(call) {
     const { me, phoneCall } = ownCall(call)
     if (phoneCall.callee === me.uid && phoneCall.state === 'ringing')

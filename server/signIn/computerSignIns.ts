@@ -22,11 +22,11 @@ export class ComputerSignIns {
 
   /** Returns true when the hash was issued to this member and the computer still waits. */
   confirm(hash: string, uid: number): boolean {
-    const question = this.confirmations.redeem(hash)
-    const login = question && this.codes.peek(question.code)
-    if (question?.uid !== uid || login?.uid !== 0)
+    const request = this.confirmations.redeem(hash)
+    const signIn = request && this.codes.peek(request.code)
+    if (request?.uid !== uid || signIn?.uid !== 0)
       return false
-    login.uid = uid
+    signIn.uid = uid
     return true
   }
 }

@@ -4,7 +4,7 @@ import { isRecord, Refusal, text } from '../routing'
 import { findByMobile, isMobile, MAINLAND_REGCODE, mobileOf } from './mobileNumbers'
 import { SignInProviders } from './providers'
 
-/** A number that no account has yet. This step only takes mainland numbers, whatever region the sign-in form shows. */
+/** A number that no account has yet. This step only accepts mainland numbers, regardless of the region in the sign-in form. */
 export function freeMainlandMobile({ params, data }: Call): string {
   const mobile = mobileOf(text(params.mobile), MAINLAND_REGCODE)
   if (!isMobile(mobile, MAINLAND_REGCODE))
@@ -14,7 +14,7 @@ export function freeMainlandMobile({ params, data }: Call): string {
   return mobile
 }
 
-/** The outside account that a request proves, either with the provider's code or with the key from the reply to an earlier step. */
+/** The provider account that a request proves, either by the provider's code or by the key from an earlier reply. */
 export function provenAccount({ params, use }: Call) {
   const userinfo = isRecord(params.userinfo) ? params.userinfo : {}
   const key = text(params.unionId) || text(params.code) || text(userinfo.code)
@@ -24,7 +24,7 @@ export function provenAccount({ params, use }: Call) {
   return { key, account, isShown: Boolean(text(userinfo.nickName)) }
 }
 
-/** Asks the app for one more step. It sends both ids back with it, and `unionId` is the key that proves the account. */
+/** Asks the app for another step, with which it returns both ids. `unionId` is the key that proves the account. */
 export function askFor(step: 'needBindMobile' | 'needBindAccount', { use }: Call, key: string, account: ProviderAccount) {
   const { keys } = use(SignInProviders)
   keys.redeem(key)

@@ -6,7 +6,7 @@ import { Refusal, text } from '../routing'
 import { ReceivedFile } from './forms'
 import { storeUpload } from './uploads'
 
-/** Saves the uploaded file with its width and height. Those of a video are taken from its poster, which is uploaded first. */
+/** Stores the uploaded file with its width and height. A video gets those of its poster, which is uploaded before. */
 export async function saveUpload({ params, member, data }: Call, kind: string) {
   if (!(params.file instanceof ReceivedFile))
     throw new Refusal('请选择要上传的文件')

@@ -4,8 +4,10 @@ import { join } from 'node:path'
 import { setImmediate as yieldToRequests } from 'node:timers/promises'
 import { sql } from 'drizzle-orm'
 import type { Data } from '../base/database'
+import { DAY } from '../base/dates'
 import { hasRandomId, uploads } from '../data/uploads'
 
+/** milliseconds after which an unused file is removed */
 const MIN_AGE = DAY * 1000
 /** milliseconds */
 const CLEANUP_INTERVAL = 60 * 60_000

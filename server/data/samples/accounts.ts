@@ -24,7 +24,7 @@ const sampleMovements = () => [...Object.entries(openingBalances).flatMap(([uid,
   return [{ ...movement, uid: Number(uid), cents }, { ...movement, uid: SITE, cents: -cents }]
 })), ...distributorEarnings().flatMap(earning => [earning, { ...earning, uid: SITE, cents: -earning.cents }])]
 
-export function sampleAccounts() {
+function sampleAccounts() {
   const sums = new Map<string, typeof accounts.$inferSelect>()
   for (const { uid, account, cents } of sampleMovements()) {
     const key = `${uid} ${account}`

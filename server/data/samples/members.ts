@@ -71,7 +71,7 @@ function sampleMembers() {
 /** They accept friend requests automatically. */
 const autoAcceptingNeighbours = neighbours.slice(-6).map(({ uid }) => uid)
 
-export const sampleProviderAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: mainMembers[0][0], avatar: avatarOf(1) }]
+const sampleProviderAccounts = () => [{ provider: 'account', openId: 'fan-1', uid: 1, nickname: mainMembers[0][0], avatar: avatarOf(1) }]
 
 export const seeds = [
   seed(members, sampleMembers),

@@ -23,7 +23,7 @@ const fromAccount = (account: Account): Handler => async (call) => {
   })
 }
 
-/** Keeps how much of the order its owner pays in points. It has no effect for a friend who pays. */
+/** Stores how much of the price the buyer pays in lucky-bag points. Has no effect for a friend who pays for them. */
 const agree = (data: Data, tid: string, uid: number, combined: number) => data.change(orders, { tid, uid }, { combined })
 
 /** Returns what the payment app on the phone needs to pay the order, less the `combined` part that is paid in points. */

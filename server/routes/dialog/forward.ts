@@ -15,7 +15,7 @@ import { forwardRecords } from '../../data/forwards'
 import type { Call, Routes } from '../../routing'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 
-/** Checks every single message, since a group can limit how many its members write in a day. */
+/** Sends one message. Checks the rights for each, since a group can limit the number of messages per day. */
 function write(data: Data, conversation: Conversation, message: NewMessage) {
   checkMayPost(data, conversation)
   sendMessage(data, conversation, message)

@@ -2,7 +2,7 @@ import { allowanceOf, spendAllowance } from '../../members/allowances'
 import type { Routes } from '../../routing'
 import { signedIn, success } from '../../routing'
 
-/** How many mass messages the member can still send today. */
+/** Members can send a limited number of mass messages a day. */
 export const routes: Routes = {
   'dialog/checkDailyMassSendingLimit': call => allowanceOf(call.data, signedIn(call), 'massSending').remaining,
 

@@ -24,7 +24,10 @@ export const routes: Routes = {
     return success(chatMessages(call.data, conversation, [sendMessage(call.data, conversation, readLocation(call))])[0])
   },
 
-  /** Deletes the message for everybody while it can be recalled, and after that for the member alone. With `recall` it refuses instead of the latter. */
+  /**
+   * Recalls the message for everybody while that is allowed, afterwards deletes it only for the member. With `recall`, it
+   * refuses instead of deleting.
+   */
   'dialog/cancelchat'(call) {
     const { message, conversation } = messageOf(call)
     const mode = recallModeOf(call.data, conversation, message)

@@ -14,7 +14,7 @@ const PAGE_SIZE = 10
 /** The last sample member with orders in the mall. New members have none. */
 const LAST_CUSTOMER = 9
 
-/** The orders belong to the web mall, so these counts are made up, always the same ones for a member. */
+/** Sample counts, since the orders are in the external web mall. A member always gets the same ones. */
 function countersOf(uid: number): DiyCounters {
   const pick = seededRandom(uid * 7919)
   const [order_0, order_1_2_3, order_4, order_5, order_8] = [3, 4, 6, 2, 2].map(pick) as [number, number, number, number, number]

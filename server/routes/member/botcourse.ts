@@ -16,7 +16,7 @@ export const routes: Routes = {
   },
 
   'member/botcourse/delete'(call) {
-    // A course that is gone already counts as deleted: a refusal would close the list.
+    // Succeeds even if the course was deleted before, since a refusal would close the list.
     call.data.remove(recordedCourses, { id: whole(call.params.id), uid: signedIn(call).uid })
     return success('已删除')
   },

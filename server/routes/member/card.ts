@@ -1,5 +1,5 @@
 import { friendRequests } from '../../data/relations'
-import { namedMember, memberProfile } from '../../members/card'
+import { namedMember, memberProfile } from '../../members/profile'
 import { renameFriend } from '../../members/relations'
 import type { Routes } from '../../routing'
 import { Refusal, signedIn, success, text } from '../../routing'

@@ -1,5 +1,5 @@
 import { cardView, countView } from '../../discovery/cardView'
-import { namedMember } from '../../members/card'
+import { namedMember } from '../../members/profile'
 import type { Routes } from '../../routing'
 import { success } from '../../routing'
 

@@ -1,7 +1,7 @@
 import type { Data } from '../../base/database'
 import type { Member } from '../../data/members'
 import { findFriendship, findRequest } from '../../data/relations'
-import { namedMember } from '../../members/card'
+import { namedMember } from '../../members/profile'
 import { acceptFriend, applyToFriend, refuseRequest, removeFriend, toggleBlock } from '../../members/relations'
 import type { Routes } from '../../routing'
 import { Refusal, signedIn, success, text } from '../../routing'

@@ -56,7 +56,7 @@ export const routes: Routes = {
 
     const { text_size } = memberSettingsOf(data, member.uid)
     const setting = settingOf(text(params.setkey), params.setvalue)
-    // The text size that an older app had stored on the phone never replaces one that was chosen later.
+    // An older app sends the text size that it had stored on the phone, which mustn't replace a newer choice.
     if (text(params.migrate_if_unset) === 'true' && text_size !== null)
       return success('设置成功', { text_size })
     changeSettings(data, member.uid, setting)

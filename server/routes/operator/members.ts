@@ -12,7 +12,7 @@ import { Refusal, signedIn, success, text, whole } from '../../routing'
 
 const MAX_COMPLAINTS = 20
 
-/** What members do who have an operator or look for one. */
+/** Routes for members who have an operator or are looking for one. */
 export const routes: Routes = {
   'operator/mineState'({ data, member }) {
     const { uid } = signedIn({ member })
@@ -51,7 +51,7 @@ export const routes: Routes = {
     return success('', { data: { binding_id } })
   },
 
-  // The page that shares cards reads `data` beside `message`; the others find it there, too.
+  // The page that shares cards only reads `data` next to `message`, unlike for the other routes.
   'operator/bound': call => ({ type: 'success', data: boundOperator(call.data, signedIn(call).uid) }),
 
   'operator/contact'(call) {

@@ -10,7 +10,7 @@ import type { Call, Routes } from '../../routing'
 import { Refusal, signedIn, success, text, whole } from '../../routing'
 import { maskedMobile } from '../../signIn/mobileNumbers'
 
-/** What providers change in their shop, by the parameter that is "true" in the call. */
+/** The changes that providers can make in their shop, by the parameter that is "true" in the request. */
 const changes: Record<string, (call: Call, shop: Provider) => unknown> = {
   saveprice({ data, params }, { uid }) {
     changeProvider(data, uid, { price: checkedPrice(params.sell_price) })

@@ -1,9 +1,9 @@
 import type { NearbyPage } from '../../../src/page-ranking/nearby/nearby.dto'
 import { attachmentUrl, STORED_ORIGIN, staticUrl } from '../../base/addresses'
 import type { Member } from '../../data/members'
-import { nearbyProfiles, nearbyReviews, positions } from '../../data/nearby'
+import { nearbyProfiles, positions } from '../../data/nearby'
 import { nearbyPage } from '../../discovery/nearby'
-import { checkedNearbyProfile } from '../../discovery/nearbyProfiles'
+import { saveNearbyProfile } from '../../discovery/nearbyProfiles'
 import type { Call, Routes } from '../../routing'
 import { signedIn, success, text } from '../../routing'
 
@@ -35,12 +35,7 @@ export const routes: Routes = {
       return success('已清除位置')
     }
     if (text(params.saveprofile) === 'true') {
-      const profile = checkedNearbyProfile(call, member.uid)
-      data.remove(nearbyProfiles, { uid: member.uid })
-      data.add(nearbyProfiles, profile)
-      const isHidden = data.find(nearbyReviews, { uid: member.uid })?.isHidden
-      data.remove(nearbyReviews, { uid: member.uid })
-      data.add(nearbyReviews, { uid: member.uid, isHidden })
+      saveNearbyProfile(call, member.uid)
       return success('保存成功')
     }
     return profilePage(call, member)
