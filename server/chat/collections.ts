@@ -43,8 +43,8 @@ const icons: Record<CollectionKind, string> = {
 /** The favourite message, unless it was recalled or the member has left the conversation. */
 function savedMessage(data: Data, me: Member, id: number) {
   const message = data.find(messages, { id })
-  const side = message && data.find(participants, { key: message.key, uid: me.uid })
-  return side && !isRecalled(message) ? { message, side } : undefined
+  const participant = message && data.find(participants, { key: message.key, uid: me.uid })
+  return participant && !isRecalled(message) ? { message, participant } : undefined
 }
 
 function senderOf(data: Data, me: Member, uid: number, gid = 0) {
@@ -71,8 +71,8 @@ export function collectionItem(data: Data, me: Member, { id, type, aid, name, ad
   const saved = savedMessage(data, me, aid)
   if (!saved)
     return item('text', '该聊天记录已被删除', '聊天')
-  const { message, side } = saved
-  const group = side.type === 'group' ? findGroup(data, side.cid) : undefined
+  const { message, participant } = saved
+  const group = participant.type === 'group' ? findGroup(data, participant.cid) : undefined
   return item(messageKinds[message.highmode] ?? 'text', remarkOf(message), group?.name ?? senderOf(data, me, message.uid).nickname)
 }
 
@@ -86,14 +86,14 @@ export function collectionDetail(data: Data, me: Member, { id, type, aid, name, 
   const saved = savedMessage(data, me, aid)
   if (!saved)
     return { ...common, type: 'text', basic: 'message', url: '', source: { id: 0 } }
-  const { message, side } = saved
-  const gid = side.type === 'group' ? side.cid : 0
+  const { message, participant } = saved
+  const gid = participant.type === 'group' ? participant.cid : 0
   return {
     ...common,
     type: messageKinds[message.highmode] as Exclude<CollectionKind, 'album'> | undefined ?? 'text',
     basic: 'message',
-    url: `dialog/index?cid=${side.cid}&type=${side.type}`,
-    source: { ...chatMessage(message, side, senderOf(data, me, message.uid, gid), 0), chatid: side.cid },
+    url: `dialog/index?cid=${participant.cid}&type=${participant.type}`,
+    source: { ...chatMessage(message, participant, senderOf(data, me, message.uid, gid), 0), chatid: participant.cid },
   }
 }
 

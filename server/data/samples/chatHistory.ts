@@ -41,15 +41,15 @@ function smalltalk(one: number, other: number, count: number, now: number): Line
     const midnight = new Date((now - (talks.length - index) * DAY) * 1000).setHours(0, 0, 0, 0) / 1000
     let at = midnight + 8 * 3600 + random(14 * 3600)
     const [first, second] = random(2) ? [one, other] : [other, one]
-    for (const [place, text] of talk.entries()) {
-      lines.push({ key: privateChatKey(one, other), uid: place % 2 ? second : first, text: fill(text, random), at })
+    for (const [index, text] of talk.entries()) {
+      lines.push({ key: privateChatKey(one, other), uid: index % 2 ? second : first, text: fill(text, random), at })
       at += 15 + random(200)
     }
   }
   return lines.slice(-count)
 }
 
-/** A conversation whose last message is so many minutes old. */
+/** A conversation whose last message is `minutesAgo` old. */
 function talk(key: string, minutesAgo: number, now: number, lines: [uid: number, text: string, card?: Line['card']][]): Line[] {
   return lines.map(([uid, text, card], index) => ({ key, uid, text, card, at: now - minutesAgo * 60 - (lines.length - 1 - index) * 70 }))
 }
@@ -135,7 +135,7 @@ function notices(uid: number, now: number): Line[] {
 }
 
 /** The members of a conversation, and how each of them sees it. */
-function sidesOf(key: string) {
+function participantsIn(key: string) {
   if (key.startsWith('group')) {
     const cid = Number(key.replace('group', ''))
     return sampleGroupMembers().filter(member => member.gid === cid).map(({ uid }) => ({ uid, type: 'group' as const, cid }))
@@ -151,17 +151,17 @@ function buildHistory(now: number) {
   const messages = [...smalltalk(1, 3, LONG_HISTORY_LENGTH, now), ...recentTalks(now), ...notices(1, now)]
     .sort((a, b) => a.at - b.at)
     .map(({ key, uid, text, at, card }, index) => ({ id: index + 1, key, uid, highmode: kinds.text, message: `<p>${text}</p>`, ...card, preview: text, addtime: at }))
-  const sides = [...new Set(messages.map(({ key }) => key))].flatMap((key) => {
+  const participants = [...new Set(messages.map(({ key }) => key))].flatMap((key) => {
     const ids = messages.filter(message => message.key === key).map(({ id }) => id)
-    return sidesOf(key).map((place) => {
-      const waiting = unreadCounts.find(([where, who]) => where === key && who === place.uid)?.[2] ?? 0
-      return { key, ...place, last: ids.at(-1), read: ids.at(-1 - waiting), unread: waiting }
+    return participantsIn(key).map((participant) => {
+      const waiting = unreadCounts.find(([where, who]) => where === key && who === participant.uid)?.[2] ?? 0
+      return { key, ...participant, last: ids.at(-1), read: ids.at(-1 - waiting), unread: waiting }
     })
   })
-  return { messages, sides }
+  return { messages, participants }
 }
 
 let history: ReturnType<typeof buildHistory> | undefined
 
-/** Built only once, since messages and sides must fit together. */
+/** Built only once, since messages and participants must match. */
 export const sampleHistory = () => history ??= buildHistory(now())

@@ -4,5 +4,5 @@ import { sampleHistory } from './chatHistory'
 
 export const seeds = [
   seed(messages, () => sampleHistory().messages),
-  seed(participants, () => sampleHistory().sides),
+  seed(participants, () => sampleHistory().participants),
 ]

@@ -7,7 +7,7 @@ import { directoryGroups, directoryMembers } from './groupDirectory'
 
 const picture = (name: string) => staticUrl(`samples/groups/${name}.webp`)
 
-/** One group for each condition of joining: none, an application, a fee, a free place, the same city. */
+/** One group for each way of joining: freely, by application, for a fee, with a member limit, only from the same city. */
 const sampleGroups = () => [
   {
     id: 101,

@@ -10,12 +10,12 @@ const friendCounts: Record<number, number> = { 40: 40, 41: 1200, 42: 12_000 }
 
 const FIRST_UID = 1001
 const AVATARS = 60
-/** The first so many friends belong to the premium network. */
+/** The number of friends who belong to the premium network. */
 const IN_NETWORK = 500
-/** The first so many friends also follow the member, and the member follows some of them back. */
+/** The number of friends who also follow the member, and of those whom the member follows back. */
 const FOLLOWERS = 5000
 const FOLLOWED = 600
-/** The first so many friends have an avatar, and a fifth of the others. */
+/** The number of friends who all have an avatar; of the others only a fifth has one. */
 const WITH_AVATAR = 400
 const BATCH_SIZE = 500
 

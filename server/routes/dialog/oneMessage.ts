@@ -11,10 +11,10 @@ import { Refusal, signedIn, success, text, whole } from '../../routing'
 function messageOf(call: Call) {
   const me = signedIn(call)
   const message = call.data.find(messages, { id: whole(call.params.mid) })
-  const side = message && call.data.find(participants, { key: message.key, uid: me.uid })
-  if (!side)
+  const participant = message && call.data.find(participants, { key: message.key, uid: me.uid })
+  if (!participant)
     throw new Refusal('找不到该消息')
-  return { message, conversation: openConversation(call.data, me, side.type, side.cid) }
+  return { message, conversation: openConversation(call.data, me, participant.type, participant.cid) }
 }
 
 export const routes: Routes = {
