@@ -1,5 +1,5 @@
 import { desensitize } from '../../src/shared/desensitize'
-import { payPasswordFault } from '../../src/shared/payPassword'
+import { payPasswordError } from '../../src/shared/payPassword'
 import type { Data } from '../base/database'
 import { now } from '../base/dates'
 import { KeyedQueue } from '../base/keyedQueue'
@@ -62,9 +62,9 @@ export const closePayPassword = (data: Data, { uid }: Member) => data.change(pay
 
 export async function setPayPassword(data: Data, member: Member, masked: unknown) {
   const digits = unmasked(masked, member)
-  const fault = payPasswordFault(digits)
-  if (fault)
-    throw new Refusal(fault)
+  const error = payPasswordError(digits)
+  if (error)
+    throw new Refusal(error)
   const hashed = await hashPassword(digits)
   await data.whenFree(() => {
     const { uid, hash, openUntil } = payPasswordRow(data, member)

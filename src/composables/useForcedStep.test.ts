@@ -26,7 +26,7 @@ function openStep(appmain: unknown, query = { forceRegister: '1' }) {
 
 enableAutoUnmount(afterEach)
 
-async function isHeld(): Promise<boolean> {
+async function isLocked(): Promise<boolean> {
   hideToast()
   await goBack()
   return ui.toast?.text === '请先绑定手机号'
@@ -47,12 +47,12 @@ it('signs the member out when the server refuses, and then allows going back', a
   await openStep({ message: '账号异常', type: 'error' })
   await flushPromises()
   expect(core.logout).toHaveBeenCalledOnce()
-  expect(await isHeld()).toBe(false)
+  expect(await isLocked()).toBe(false)
 })
 
 it('prevents going back until the step is done', async () => {
   await openStep({ redirect: 'bind/mobile' })
-  expect(await isHeld()).toBe(true)
+  expect(await isLocked()).toBe(true)
   done.value = true
-  expect(await isHeld()).toBe(false)
+  expect(await isLocked()).toBe(false)
 })

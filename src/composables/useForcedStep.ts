@@ -21,15 +21,15 @@ interface Options {
 export function useForcedStep({ route, isDone, reason }: Options) {
   const forceRegister = ref(false)
   /** The member can't leave yet. */
-  const isHeld = computed(() => forceRegister.value && !isDone())
+  const isLocked = computed(() => forceRegister.value && !isDone())
   const { runExclusive } = useBusy()
 
   onLoad(query => forceRegister.value = Boolean(query.forceRegister))
 
   onBackPress(() => {
-    if (isHeld.value)
+    if (isLocked.value)
       core.toast(reason)
-    return isHeld.value
+    return isLocked.value
   })
 
   /** Leaves the page when the server no longer requires it. */
@@ -45,5 +45,5 @@ export function useForcedStep({ route, isDone, reason }: Options) {
       core.navito('index/index', {}, relaunch)
   })
 
-  return { forceRegister, isHeld, syncForceRegister }
+  return { forceRegister, isLocked, syncForceRegister }
 }

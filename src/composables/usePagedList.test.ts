@@ -87,14 +87,14 @@ it.each([
   ['a total that is reached', 5, [{ id: 4 }, { id: 5 }], 2],
   ['a page without anything new', undefined, [{ id: 2 }, { id: 3 }], 2],
   ['nothing else, however short the pages are', undefined, [{ id: 4 }], 3],
-])('ends with %s', async (_, total, second, asked) => {
+])('ends with %s', async (_, total, second, requestedPage) => {
   const list = createList()
   list.start({ rows: [{ id: 1 }, { id: 2 }, { id: 3 }], total })
   void list.loadMore()
   requests[0]?.answer({ rows: second, total })
   await settled()
   void list.loadMore()
-  expect(requests.at(-1)?.page).toBe(asked)
+  expect(requests.at(-1)?.page).toBe(requestedPage)
 })
 
 it.each([

@@ -29,7 +29,7 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
   /** the last page that was loaded */
   let current = 0
   /** the page that was requested last */
-  let asked = 1
+  let requestedPage = 1
   /** rows on a page */
   let size = 1
   /** number of rows removed since the last page was loaded; the server's later rows have moved up by as many */
@@ -38,7 +38,7 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
 
   async function load(page: number) {
     const isLatest = requests.begin()
-    asked = page
+    requestedPage = page
     loading.value = true
     failed.value = false
     const reply = await fetch(page).catch(logged)
@@ -72,7 +72,7 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
 
   const nextPage = () => Math.max(1, current + 1 - Math.ceil(removed / size))
   /** Repeats the last request. After removals its rows may now be on an earlier page. */
-  const repeat = () => load(asked === 1 ? 1 : nextPage())
+  const repeat = () => load(requestedPage === 1 ? 1 : nextPage())
 
   /** Starts with a first page that was loaded together with other data. */
   function start(first: ListPage<Row>) {

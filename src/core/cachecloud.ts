@@ -14,13 +14,13 @@ export async function cachecloud<T>(route: string, force = false, quiet = false)
   if (cached !== undefined && !force)
     return cached
 
-  const askedBy = sessionStamp()
+  const session = sessionStamp()
   let reply: T
   try {
     reply = await get<T>(route, {}, { quiet })
   }
   catch (error) {
-    if (cached === undefined || sessionStamp() !== askedBy)
+    if (cached === undefined || sessionStamp() !== session)
       throw error
     return cached
   }
@@ -29,7 +29,7 @@ export async function cachecloud<T>(route: string, force = false, quiet = false)
     return undefined
   }
   // A reply to one member must not be cached for the next one.
-  if (sessionStamp() === askedBy)
+  if (sessionStamp() === session)
     void cacheset(key, reply)
   return reply
 }

@@ -32,12 +32,12 @@ export function handleMiniProgramCodePayload(text: string): boolean {
 }
 
 async function offerOpening(code: VelmoraCodePayload) {
-  const way = await showActionSheet(['跳转小程序打开', '直接APP内打开'])
-  if (way === 1)
+  const choice = await showActionSheet(['跳转小程序打开', '直接APP内打开'])
+  if (choice === 1)
     openInApp(code)
-  else if (way === 0 && code.kind === 'group')
+  else if (choice === 0 && code.kind === 'group')
     await openMiniProgram(code)
-  else if (way === 0)
+  else if (choice === 0)
     await offerApp(code, '当前小程序码缺少APP拉起元信息')
 }
 

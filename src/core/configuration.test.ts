@@ -31,7 +31,7 @@ function answer(...replies: unknown[]) {
   })
 }
 
-const asked = () => vi.mocked(send).mock.calls.map(([options]) => options).filter(({ url }) => url.includes('r=appconfig'))
+const requested = () => vi.mocked(send).mock.calls.map(([options]) => options).filter(({ url }) => url.includes('r=appconfig'))
 const inited = vi.fn()
 on('CoreInited', inited)
 keepOnReload(key => key.startsWith('draft'))
@@ -46,8 +46,8 @@ beforeEach(() => {
 it('requests the configuration at the first start only', async () => {
   answer(configuration(member(7), {}, { langs: { a: 'b' }, userset: { ...state.userset, remind_voice: 0 } }))
   await init()
-  expect(asked()[0]?.data).toMatchObject({ v: '1.3.22' })
-  expect(asked()[0]?.data).not.toHaveProperty('state')
+  expect(requested()[0]?.data).toMatchObject({ v: '1.3.22' })
+  expect(requested()[0]?.data).not.toHaveProperty('state')
   expect(state).toMatchObject({ inited: true, connected: true, langs: { a: 'b' }, style: { footbg: 'bg-blue' } })
 
   for (let start = 0; start < 2; start++) {
@@ -55,7 +55,7 @@ it('requests the configuration at the first start only', async () => {
     await init()
     expect(state).toMatchObject({ inited: true, userinfo: { uid: 7 }, userset: { remind_voice: 0 } })
   }
-  expect(asked()).toHaveLength(1)
+  expect(requested()).toHaveLength(1)
   expect(inited).toHaveBeenCalledTimes(3)
 })
 
@@ -63,7 +63,7 @@ it('requests the configuration again after the site was closed, as the stored me
   storage.set(cacheKey, configuration(member(7), { closesystem: true }))
   answer(configuration(member(7)))
   await init()
-  expect(asked()[0]?.headers).toMatchObject({ 'X-AUTH-TOKEN': 'token7' })
+  expect(requested()[0]?.headers).toMatchObject({ 'X-AUTH-TOKEN': 'token7' })
   expect(state).toMatchObject({ inited: true, userinfo: { uid: 7 } })
 })
 
@@ -72,7 +72,7 @@ it('keeps the stored member when the hand-over token of a launch has expired', a
   storage.set('draft1', 'text')
   answer(configuration(visitor), configuration(member(7)))
   await init('old')
-  expect(asked()[0]?.data).toMatchObject({ state: 'old' })
+  expect(requested()[0]?.data).toMatchObject({ state: 'old' })
   expect(state.userinfo).toMatchObject(member(7))
   expect(storage.get('draft1')).toBe('text')
 

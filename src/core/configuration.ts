@@ -18,7 +18,7 @@ import { restoreSystemStorage, wipeStorage } from './storageWipe'
 
 interface ReleaseStamp {
   stamp: unknown
-  knownWhenAsked: unknown
+  knownAtRequest: unknown
 }
 
 declare module '@/platform/events' {
@@ -72,8 +72,8 @@ export async function initsys(handOver = ''): Promise<AppConfigReply | undefined
   if (handOver && !state.userinfo.uid)
     state.userinfo = { ...state.userinfo, token: handOver }
 
-  const askedBy = sessionStamp()
-  const reply = await askServer(handOver)
+  const session = sessionStamp()
+  const reply = await fetchConfiguration(handOver)
   if (isServerReply(reply)) {
     report(reply)
     return undefined
@@ -83,7 +83,7 @@ export async function initsys(handOver = ''): Promise<AppConfigReply | undefined
   if (isRecord(reply) && !(reply as Partial<AppConfigReply>).member?.uid && rememberMember(cachereadsync<AppConfigReply>(CONFIGURATION_KEY)))
     return initsys()
 
-  const record = isRecord(reply) ? withPresentMember(reply as AppConfigReply, askedBy) : undefined
+  const record = isRecord(reply) ? withPresentMember(reply as AppConfigReply, session) : undefined
   if (!isValidSystemSession(record)) {
     toast('服务器连接失败')
     return undefined
@@ -107,15 +107,15 @@ function isNewTo(known: AppConfigReply | null, record: AppConfigReply): boolean 
   return !isValidSystemSession(known) || stamp(known) !== stamp(record)
 }
 
-async function askServer(handOver: string): Promise<unknown> {
-  const asker = state.userinfo.uid
+async function fetchConfiguration(handOver: string): Promise<unknown> {
+  const { uid } = state.userinfo
   loadsRunning++
   try {
     return await get<Sparse<AppConfigReply>>('appconfig', configurationParams(handOver))
   }
   catch (error) {
     // The member's session has just ended; a visitor still needs a configuration to start with.
-    if (error instanceof CallFailed && error.reason === 'session' && asker && !state.userinfo.uid && !state.inited)
+    if (error instanceof CallFailed && error.reason === 'session' && uid && !state.userinfo.uid && !state.inited)
       return await get<Sparse<AppConfigReply>>('appconfig', configurationParams())
     throw error
   }
@@ -125,20 +125,20 @@ async function askServer(handOver: string): Promise<unknown> {
 }
 
 /** Keeps the current member when the reply is for a visitor or was requested by an earlier session. */
-function withPresentMember(reply: AppConfigReply, askedBy: string): AppConfigReply {
-  const isAsker = sessionStamp() === askedBy
-  if (reply.member?.uid && isAsker)
+function withPresentMember(reply: AppConfigReply, session: string): AppConfigReply {
+  const isCurrentSession = sessionStamp() === session
+  if (reply.member?.uid && isCurrentSession)
     return reply
   const { userinfo: member, userset } = state
-  return isAsker && !member.uid ? { ...reply, member } : { ...reply, member, userset }
+  return isCurrentSession && !member.uid ? { ...reply, member } : { ...reply, member, userset }
 }
 
 const releasesSeen = new Set<string>()
 
 /** A new stamp reloads the configuration, once. */
-function reloadForRelease({ stamp, knownWhenAsked }: ReleaseStamp) {
+function reloadForRelease({ stamp, knownAtRequest }: ReleaseStamp) {
   const release = String(stamp ?? '')
-  const isNews = release !== '' && release !== String(knownWhenAsked) && release !== String(state.system.releasedate)
+  const isNews = release !== '' && release !== String(knownAtRequest) && release !== String(state.system.releasedate)
   if (!isNews || loadsRunning || releasesSeen.has(release))
     return
   releasesSeen.add(release)

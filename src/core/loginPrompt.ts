@@ -23,7 +23,7 @@ export interface AccountBanNotice {
 type Presenter<Request> = (request: Request) => void
 
 let showPrompt: Presenter<LoginConfirmRequest> | undefined
-let heldRequest: LoginConfirmRequest | undefined
+let pendingRequest: LoginConfirmRequest | undefined
 let showBan: Presenter<AccountBanNotice> | undefined
 
 /** Referrer and group that a sign-in belongs to: as given, else as remembered from the launch or the last group page. */
@@ -55,16 +55,16 @@ export function presentLoginConfirmModal(request?: LoginConfirmRequest): boolean
     showPrompt(merged)
     return false
   }
-  heldRequest = merged
+  pendingRequest = merged
   return true
 }
 
 /** Registers the prompt component; returns the function that unregisters it. */
 export function registerLoginConfirmModal(present: Presenter<LoginConfirmRequest>): () => void {
   showPrompt = present
-  if (heldRequest) {
-    present(heldRequest)
-    heldRequest = undefined
+  if (pendingRequest) {
+    present(pendingRequest)
+    pendingRequest = undefined
   }
   return () => {
     if (showPrompt === present)

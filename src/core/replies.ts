@@ -58,9 +58,9 @@ export function report(reply: unknown, backWhenEmpty = false, origin: RequestOri
   return true
 }
 
-function follow(redirect: string, navMode: number, askedOn: number | undefined) {
+function follow(redirect: string, navMode: number, pageId: number | undefined) {
   // The member may have left the page while the message was shown. The page on top must stay then.
-  const hasLeft = topPage()?.id !== askedOn
+  const hasLeft = topPage()?.id !== pageId
   if (redirect === 'home')
     navito('index/index', {}, relaunch)
   else if (redirect !== 'back')
@@ -70,7 +70,7 @@ function follow(redirect: string, navMode: number, askedOn: number | undefined) 
 }
 
 /** Shows a toast, then follows `redirect`. A redirect to the sign-in opens the login prompt. */
-export function toast(text: string, redirect?: string, type?: string, navMode = inPlace, askedOn = topPage()?.id): void {
+export function toast(text: string, redirect?: string, type?: string, navMode = inPlace, pageId = topPage()?.id): void {
   dropMask()
   if (redirect === 'login' || redirect?.includes('auth/index')) {
     presentLoginConfirmModal({
@@ -83,13 +83,13 @@ export function toast(text: string, redirect?: string, type?: string, navMode = 
 
   if (redirect && type === 'redirect') {
     hideToast()
-    follow(redirect, navMode, askedOn)
+    follow(redirect, navMode, pageId)
     return
   }
 
   const duration = showShortMessage(text, type)
   if (redirect)
-    setTimeout(follow, duration, redirect, navMode, askedOn)
+    setTimeout(follow, duration, redirect, navMode, pageId)
 }
 
 /** Asks the member to confirm. A text that asks to sign in first opens the login prompt instead and gives false. */

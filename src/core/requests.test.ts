@@ -136,20 +136,20 @@ it('ends the session that the server declares over, not a later one', async () =
 })
 
 it('reloads the configuration once for a new release stamp', async () => {
-  const asked = () => vi.mocked(send).mock.calls.filter(([{ url }]) => url.includes('r=appconfig')).length
+  const requested = () => vi.mocked(send).mock.calls.filter(([{ url }]) => url.includes('r=appconfig')).length
   vi.mocked(send).mockImplementation(async ({ url }) => reply(url.includes('appconfig') ? { message: '', type: 'error' } : { releasedate: '5' }))
   state.system = { ...state.system, releasedate: 5 }
   await get('advs')
-  expect(asked()).toBe(0)
+  expect(requested()).toBe(0)
 
   state.system = { ...state.system, releasedate: 4 }
   await Promise.all([post('advs'), get('appmain')])
-  expect(asked()).toBe(0)
+  expect(requested()).toBe(0)
   await Promise.all([get('advs'), get('navigation'), get('advs')])
   await get('advs')
-  expect(asked()).toBe(1)
+  expect(requested()).toBe(1)
   await initsys()
-  expect(asked()).toBe(2)
+  expect(requested()).toBe(2)
 })
 
 it('gives the uploaded file, or shows why the upload failed', async () => {

@@ -29,10 +29,10 @@ interface CallOptions {
 }
 
 /** A refusal that was meant for an earlier session ends only the call, not the present session. */
-export function checkSession(body: unknown, askedBy: string) {
+export function checkSession(body: unknown, session: string) {
   if (!isRecord(body) || body.error_code !== 'SESSION_INVALIDATED')
     return
-  if (sessionStamp() === askedBy)
+  if (sessionStamp() === session)
     emit('SessionInvalidated', body)
   throw new CallFailed('session')
 }
@@ -46,9 +46,9 @@ export async function request<T = unknown>(
 ): Promise<T> {
   const address = url(route)
   const { headers, authkey } = credentialsFor(address)
-  const asker = state.userinfo.uid
-  const askedBy = sessionStamp()
-  const post = method === 'POST' && !options.requestid ? trackPost(askedBy, route, data) : undefined
+  const { uid } = state.userinfo
+  const session = sessionStamp()
+  const post = method === 'POST' && !options.requestid ? trackPost(session, route, data) : undefined
   // The configuration and the data of the home page concern the whole app, whichever page is on top.
   const isAppWide = route === 'appconfig' || route === 'appmain'
   const origin = currentOrigin(method === 'GET' && !isAppWide)
@@ -75,12 +75,12 @@ export async function request<T = unknown>(
     })
 
     if (isOwnServer(address)) {
-      checkSession(body, askedBy)
+      checkSession(body, session)
       // Another member may have signed in meanwhile. The configuration checks for itself whom it belongs to.
-      if (asker && asker !== state.userinfo.uid && route !== 'appconfig')
+      if (uid && uid !== state.userinfo.uid && route !== 'appconfig')
         throw new CallFailed('session')
       if (method === 'GET' && !isAppWide && isRecord(body))
-        emit('ReleaseSeen', { stamp: body.releasedate, knownWhenAsked: knownRelease })
+        emit('ReleaseSeen', { stamp: body.releasedate, knownAtRequest: knownRelease })
     }
     rememberOrigin(body, origin)
     return body as T

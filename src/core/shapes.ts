@@ -138,7 +138,7 @@ export async function shaped<T>(shape: Shape<T>, reply: Promise<T>): Promise<T> 
 const lengthOf = (value: unknown) => Array.isArray(value) ? value.length : 0
 
 async function takeInChunks<T>(shape: Shape<T>, value: T & Record<string, unknown>, name: string): Promise<T> {
-  const asker = state.userinfo.uid
+  const { uid } = state.userinfo
   const rows = value[name] as unknown[]
   const taken: unknown[] = []
   let since = performance.now()
@@ -151,7 +151,7 @@ async function takeInChunks<T>(shape: Shape<T>, value: T & Record<string, unknow
     }
   }
   // Another member may have signed in meanwhile.
-  if (asker && asker !== state.userinfo.uid)
+  if (uid && uid !== state.userinfo.uid)
     throw new CallFailed('session')
   return { ...shape.take({ ...value, [name]: [] }), [name]: taken }
 }

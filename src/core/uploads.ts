@@ -37,7 +37,7 @@ const uploaded = shapeOf<UploadResult>()
  */
 export async function upload(file: Blob | string, options: UploadOptions = {}): Promise<UploadResult> {
   const address = url(options.route ?? 'attach/upload')
-  const askedBy = sessionStamp()
+  const session = sessionStamp()
   const release = options.mask === false ? undefined : holdMask('上传中...')
   try {
     const { data: body } = await uploadFile({
@@ -59,7 +59,7 @@ export async function upload(file: Blob | string, options: UploadOptions = {}): 
       signal: options.signal,
     }).catch((error) => { throw failureOf(error, options.quiet ? undefined : '上传失败') })
 
-    checkSession(body, askedBy)
+    checkSession(body, session)
     if (isSuccess(body) && isRecord(body.message))
       return uploaded.take(body.message)
     if (isRecord(body) && !isSuccess(body))

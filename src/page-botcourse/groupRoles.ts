@@ -6,7 +6,7 @@ export const ROLE_FOUNDER = 'founder'
 export const ROLE_MANAGER = 'manager'
 export const ROLE_MEMBER = 'member'
 
-export type GroupRole = typeof ROLE_FOUNDER | typeof ROLE_MANAGER | typeof ROLE_MEMBER
+type GroupRole = typeof ROLE_FOUNDER | typeof ROLE_MANAGER | typeof ROLE_MEMBER
 
 /** Accepts ids as numbers or texts. 0 for an invalid id. */
 function groupId(value: unknown): number {

@@ -25,7 +25,7 @@ const ownScheme = /^(?:https?|blob|content|data|file|wxfile):/i
 const trimmed = (value: unknown) => typeof value === 'string' ? value.trim() : ''
 
 /** The file name of an address: "b.png" for "https://site/a/b.png?size=2#top". */
-export const lastPart = (address: string) => address.replace(/[?#].*$/s, '').split('/').at(-1) ?? ''
+const lastPart = (address: string) => address.replace(/[?#].*$/s, '').split('/').at(-1) ?? ''
 
 export function inferMaterialMediaType(source?: unknown): MaterialKind {
   const { type, url, showUrl, path, src } = isRecord(source) ? source : { url: source }

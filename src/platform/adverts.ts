@@ -20,7 +20,7 @@ export interface VideoEnd extends Record<string, unknown> {
   isEnded: boolean
 }
 
-export interface AdvertCallback {
+interface AdvertCallback {
   userId: string
   extra: string
 }

@@ -3,7 +3,7 @@ import { shell } from './shell'
 /** The importance of a channel that makes a sound. The member may lower it in the phone's settings. */
 export const IMPORTANCE_HIGH = 4
 
-export interface NotificationChannel {
+interface NotificationChannel {
   id: string
   name: string
   description: string
@@ -14,7 +14,7 @@ export interface NotificationChannel {
   lights: boolean
 }
 
-export interface AndroidNotification {
+interface AndroidNotification {
   id: number
   /** from Android 8 on */
   channelId?: string

@@ -1,14 +1,14 @@
 import { isOnLocalhost } from './localServer'
 import { shell } from './shell'
 
-export interface SharedPage {
+interface SharedPage {
   title: string
   link: string
   picture: string
   summary: string
 }
 
-export interface MiniProgram {
+interface MiniProgram {
   id: string
   path: string
   webUrl: string

@@ -27,7 +27,7 @@ async function loadReader() {
 /** Options for camera frames; a still picture may have codes of any format. */
 const cameraOptions: ReaderOptions = { formats: ['QRCode', 'EAN13'], tryDownscale: false }
 
-export async function findCodes(picture: ImageData, options?: ReaderOptions): Promise<FoundCode[]> {
+async function findCodes(picture: ImageData, options?: ReaderOptions): Promise<FoundCode[]> {
   const read = await reader()
   return (await read(picture, options)).filter(({ isValid }) => isValid).map(({ text, position }) => {
     const corners = [position.topLeft, position.topRight, position.bottomLeft, position.bottomRight]

@@ -13,7 +13,7 @@ export class DownloadFailed extends Error {
   }
 }
 
-export interface DownloadOptions {
+interface DownloadOptions {
   /** `total` is 0 while the size is unknown */
   onProgress?: (bytes: number, total: number) => void
   signal?: AbortSignal

@@ -4,7 +4,7 @@ import { takePrefetched } from './prefetch'
 
 export { uploadFile } from './upload'
 
-export interface RequestOptions {
+interface RequestOptions {
   url: string
   method?: 'GET' | 'POST'
   /** The query of a GET, the JSON body of a POST. */

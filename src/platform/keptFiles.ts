@@ -1,7 +1,7 @@
 import { createStore, del, get, set, type UseStore } from 'idb-keyval'
 
 /** Files that stay on the phone until the app removes them or the browser clears its storage. */
-export interface KeptFile {
+interface KeptFile {
   file: Blob
   name: string
   /** milliseconds */

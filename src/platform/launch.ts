@@ -17,16 +17,16 @@ function target(): Target | undefined {
  * registered pages that aren't `inner` count.
  */
 export function launchTarget(): Target | undefined {
-  const asked = target()
-  const page = asked && asked.path !== homePath() ? findPage(asked.path) : undefined
-  return page && !page.inner ? asked : undefined
+  const requested = target()
+  const page = requested && requested.path !== homePath() ? findPage(requested.path) : undefined
+  return page && !page.inner ? requested : undefined
 }
 
 /** The query that the app was started with: "?fromuid=5" before the page's address, or the home page's own query. */
 export function launchQuery(): Query {
-  const asked = target()
-  const isHome = !asked?.path || asked.path === homePath()
-  return { ...readEncodedQuery(search), ...isHome ? asked?.query : undefined }
+  const requested = target()
+  const isHome = !requested?.path || requested.path === homePath()
+  return { ...readEncodedQuery(search), ...isHome ? requested?.query : undefined }
 }
 
 const CLOSED_QUERY = '?closed'

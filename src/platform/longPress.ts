@@ -10,20 +10,20 @@ const removals = new WeakMap<HTMLElement, () => void>()
 /** Events that an inner element with a long press has handled. */
 const handled = new WeakSet<Event>()
 
-/** Suppresses the click that follows when the finger is lifted. It would hit whatever the long press has opened. */
-export function swallowNextClick() {
-  const swallow = (click: Event) => {
+/** Suppresses the click that follows when the finger is released. It would hit whatever the long press has opened. */
+export function suppressNextClick() {
+  const suppress = (click: Event) => {
     click.preventDefault()
     click.stopPropagation()
   }
-  window.addEventListener('click', swallow, { capture: true, once: true })
-  const lifted = () => {
-    window.removeEventListener('pointerup', lifted, true)
-    window.removeEventListener('pointercancel', lifted, true)
-    setTimeout(() => window.removeEventListener('click', swallow, true), 50)
+  window.addEventListener('click', suppress, { capture: true, once: true })
+  const released = () => {
+    window.removeEventListener('pointerup', released, true)
+    window.removeEventListener('pointercancel', released, true)
+    setTimeout(() => window.removeEventListener('click', suppress, true), 50)
   }
-  window.addEventListener('pointerup', lifted, true)
-  window.addEventListener('pointercancel', lifted, true)
+  window.addEventListener('pointerup', released, true)
+  window.addEventListener('pointercancel', released, true)
 }
 
 function watchPress(element: HTMLElement) {
@@ -42,7 +42,7 @@ function watchPress(element: HTMLElement) {
     handled.add(event)
     start = event
     timer = setTimeout(() => {
-      swallowNextClick()
+      suppressNextClick()
       handlers.get(element)?.(event)
     }, PRESS_TIME)
   }

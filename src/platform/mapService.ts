@@ -22,7 +22,7 @@ interface Poi {
   _distance?: number
 }
 
-export interface Geocode {
+interface Geocode {
   address?: string
   ad_info?: { province?: string, city?: string, district?: string }
   pois?: Poi[]

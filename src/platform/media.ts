@@ -7,12 +7,12 @@ export interface ChosenFile {
   file: File
 }
 
-export interface ChooseOptions {
+interface ChooseOptions {
   /** how many at most */
   count?: number
 }
 
-export interface ChoosePictureOptions extends ChooseOptions {
+interface ChoosePictureOptions extends ChooseOptions {
   /** opens the camera instead of the album, where there is one */
   camera?: boolean
   /** scales large pictures down to the resolution of phone screens */

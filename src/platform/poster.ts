@@ -1,14 +1,14 @@
 import { canvasFile } from './pictures'
 import { wrapText } from './poster/wrapText'
 
-export interface Box {
+interface Box {
   x: number
   y: number
   width: number
   height: number
 }
 
-export interface PosterText {
+interface PosterText {
   /** the centre, left or right end of each line, depending on `align` */
   x: number
   /** the baseline of the first line */

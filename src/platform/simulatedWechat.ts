@@ -12,7 +12,7 @@ async function share({ scene, title, summary }: WechatMessage) {
     throw new Error('cancel')
 }
 
-const hand = (place: string) => async ({ contentText }: { contentText: string }) =>
+const shareTo = (place: string) => async ({ contentText }: { contentText: string }) =>
   await isSent(place, contentText) ? { ok: true, uriSource: 'simulated' } : { ok: false, reason: 'user_cancel' }
 
 const launch = () => void showModal({ title: '微信（模拟）', content: '微信已打开', showCancel: false })
@@ -33,10 +33,10 @@ export function simulatedWechat(): WechatAccess {
     launch,
     isInstalled: () => false,
     vmMomentIntentShare: {
-      shareSingleImageToMoments: hand('微信朋友圈：图片'),
-      shareTextToMoments: hand('微信朋友圈：文字'),
-      shareVideoToWeChatSession: hand('微信好友：视频'),
-      shareVideoWithSystemChooser: hand('系统分享：视频'),
+      shareSingleImageToMoments: shareTo('微信朋友圈：图片'),
+      shareTextToMoments: shareTo('微信朋友圈：文字'),
+      shareVideoToWeChatSession: shareTo('微信好友：视频'),
+      shareVideoWithSystemChooser: shareTo('系统分享：视频'),
     },
   }
 }

@@ -1,4 +1,4 @@
-export interface SocketClosing {
+interface SocketClosing {
   code: number
   reason: string
 }

@@ -1,7 +1,7 @@
 import { defineAsyncComponent, shallowReactive, type Component } from 'vue'
 import { openOverlay } from './overlays'
 
-export interface ToastOptions {
+interface ToastOptions {
   text: string
   icon?: 'success' | 'loading' | 'none'
   duration?: number
@@ -21,7 +21,7 @@ export interface ModalOptions {
   maxlength?: number
 }
 
-export interface ModalResult {
+interface ModalResult {
   confirmed: boolean
   /** The text of an editable modal. */
   text: string

@@ -1,7 +1,7 @@
 import { chosen, type ChosenFile } from './media'
 import { canvasFile } from './pictures'
 
-export interface VideoInfo {
+interface VideoInfo {
   width: number
   height: number
   /** seconds */

@@ -23,7 +23,7 @@ export interface Voice {
 let element: HTMLAudioElement | undefined
 let stopCurrent: (() => void) | undefined
 
-export function stopVoice(): void {
+function stopVoice(): void {
   stopCurrent?.()
 }
 

@@ -40,7 +40,7 @@ export interface ShareVideoToWeChatOptions {
 }
 
 /** The app's plugin for Android, which passes local files and texts to WeChat. */
-export interface MomentIntentShare {
+interface MomentIntentShare {
   /** `mediaStoreInserted`: the picture has been saved to the album, even if sharing has failed. */
   shareSingleImageToMoments: (options: ShareSingleImageToMomentsOptions) => Answer<ShareResult & { mediaStoreInserted?: boolean }>
   shareTextToMoments: (options: ShareTextToMomentsOptions) => Answer<ShareResult>

@@ -8,7 +8,7 @@ let timer: ReturnType<typeof setInterval> | undefined
 /** Sends a heartbeat every 15 s. Closes the connection when the previous one wasn't answered. */
 export function heartbeatGuard(userSign: string) {
   heartbeatRelease()
-  timer = setInterval(() => beat(userSign), INTERVAL)
+  timer = setInterval(() => sendHeartbeat(userSign), INTERVAL)
 }
 
 export function heartbeatRelease() {
@@ -16,7 +16,7 @@ export function heartbeatRelease() {
   return true
 }
 
-function beat(userSign: string) {
+function sendHeartbeat(userSign: string) {
   if (client.Heartbeat) {
     client.Heartbeat = false
     Send({ Method: 'Message/Heartbeat', Type: 0, Message: '', fromId: userSign, data: {} })

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { payPasswordFault } from './payPassword'
+import { payPasswordError } from './payPassword'
 
 it.each([
   ['135246', ''],
@@ -12,4 +12,4 @@ it.each([
   ['098765', '支付密码出现太多连续数字'],
   ['789012', ''],
   ['123412', ''],
-])('pay password %s: %s', (digits, fault) => expect(payPasswordFault(digits)).toBe(fault))
+])('pay password %s: %s', (digits, error) => expect(payPasswordError(digits)).toBe(error))

@@ -3,7 +3,7 @@ export const PAY_PASSWORD_LENGTH = 6
 const runs = ['0123456789', '9876543210']
 
 /** The reason why a pay password is too weak; empty for an acceptable one. */
-export function payPasswordFault(digits: string): string {
+export function payPasswordError(digits: string): string {
   if (!/^\d{6}$/.test(digits))
     return `支付密码必须是 ${PAY_PASSWORD_LENGTH} 位数字`
   if (/(\d)\1{4}/.test(digits))

@@ -10,7 +10,7 @@ export function messagePayloadOf<Data extends object>(reply: unknown): Partial<D
   return isRecord(source) ? source as Partial<Data> : {}
 }
 
-export const isRefused = (reply: unknown) => !isRecord(reply) || reply.type === 'error'
+export const isBotError = (reply: unknown) => !isRecord(reply) || reply.type === 'error'
 
 type CallOptions = Parameters<typeof core.get>[2]
 
@@ -18,20 +18,20 @@ type CallOptions = Parameters<typeof core.get>[2]
  * The payload of an assistant route; undefined after a refusal, which the member has seen.
  * @shaped
  */
-export async function askBot<Data extends object>(route: string, data?: Record<string, unknown>, options?: CallOptions): Promise<Partial<Data> | undefined> {
+export async function getBotData<Data extends object>(route: string, data?: Record<string, unknown>, options?: CallOptions): Promise<Partial<Data> | undefined> {
   return payloadOrReport<Data>(await core.get(route, data, options))
 }
 
 /**
- * As `askBot`, with a POST request.
+ * As `getBotData`, with a POST request.
  * @shaped
  */
-export async function tellBot<Data extends object>(route: string, data: Record<string, unknown>, options?: CallOptions): Promise<Partial<Data> | undefined> {
+export async function postBotData<Data extends object>(route: string, data: Record<string, unknown>, options?: CallOptions): Promise<Partial<Data> | undefined> {
   return payloadOrReport<Data>(await core.post(route, data, options))
 }
 
 function payloadOrReport<Data extends object>(reply: unknown): Partial<Data> | undefined {
-  if (!isRefused(reply))
+  if (!isBotError(reply))
     return messagePayloadOf<Data>(reply)
   // Anything else, such as the error page of a proxy, has no message to show.
   if (!core.report(reply))

@@ -12,7 +12,7 @@ export interface GroupCode {
   scene: string
 }
 
-export interface MemberCode {
+interface MemberCode {
   ownership: 'velmora'
   kind: 'member'
   uid: number

@@ -14,10 +14,10 @@ export interface Feed {
 
 /** Which feed a page's query asks for. */
 export function feedOf(query: Record<string, string>, viewer: number): Feed {
-  const asked = toInteger(query.uid)
+  const requestedUid = toInteger(query.uid)
   if ('friend' in query)
-    return { mode: 'friends', route: 'album/friends', uid: asked, cacheKey: `Albumsalbumfriends${viewer}` }
+    return { mode: 'friends', route: 'album/friends', uid: requestedUid, cacheKey: `Albumsalbumfriends${viewer}` }
   const mode = query.myself ? 'timeline' : 'album'
-  const uid = asked || (mode === 'timeline' ? viewer : 0)
+  const uid = requestedUid || (mode === 'timeline' ? viewer : 0)
   return { mode, route: 'album', uid, cacheKey: `Albumsalbum${uid || viewer}` }
 }

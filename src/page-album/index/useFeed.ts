@@ -75,10 +75,10 @@ export function useFeed() {
 
   async function fetch(number: number) {
     const { mode, route, uid, cacheKey } = feed.value
-    const asked = JSON.stringify(filter)
+    const requested = JSON.stringify(filter)
     const key = viewerKey(cacheKey)
     const reply = await core.get<AlbumFeed | ServerReply>(route, { page: number, uid, ...filter, myself: mode === 'timeline' })
-    if (asked !== JSON.stringify(filter))
+    if (requested !== JSON.stringify(filter))
       return
     if (core.isServerReply(reply)) {
       core.report(reply, true)

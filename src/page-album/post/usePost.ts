@@ -65,9 +65,9 @@ export function usePost() {
     vid > 0 || shortVideo.isEmpty.value,
   ])
 
-  function lacking(isUploading = media.hasVideo.value): string | undefined {
+  function validationError(isUploading = media.hasVideo.value): string | undefined {
     if (shortVideo.mStatus.value)
-      return shortVideo.lack(content.value, isUploading)
+      return shortVideo.validationError(content.value, isUploading)
     return content.value.trim() || !media.isEmpty.value ? undefined : '先说点什么吧~'
   }
 
@@ -75,9 +75,9 @@ export function usePost() {
     // The page stays open while the toast shows; a second tap must not publish again.
     if (isPublished.value)
       return
-    const lack = lacking()
-    if (lack) {
-      core.toast(lack)
+    const error = validationError()
+    if (error) {
+      core.toast(error)
       return
     }
     if (await media.settled())
@@ -87,9 +87,9 @@ export function usePost() {
   })
 
   async function publish() {
-    const lack = lacking(false)
-    if (lack) {
-      core.toast(lack)
+    const error = validationError(false)
+    if (error) {
+      core.toast(error)
       return
     }
     const reply = await (shortVideo.mStatus.value ? shortVideo.save(content.value) : saveMoment())

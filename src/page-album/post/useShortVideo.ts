@@ -104,7 +104,7 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
   }
 
   /** What the form still lacks, as a text for the member. */
-  function lack(content: string, isUploading: boolean): string | undefined {
+  function validationError(content: string, isUploading: boolean): string | undefined {
     if (!videoId.value && !videoNet.value && !isUploading)
       return '请先上传视频或填写视频URL'
     if (!content.trim())
@@ -127,7 +127,7 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
     return reply
   }
 
-  return { mStatus, videoId, videoNet, poster, size, chosenPoster, isEmpty, readFeature, edit, uploaded, doVideoCheck, ChoosePoster, posterLoaded, lack, save }
+  return { mStatus, videoId, videoNet, poster, size, chosenPoster, isEmpty, readFeature, edit, uploaded, doVideoCheck, ChoosePoster, posterLoaded, validationError, save }
 }
 
 export type ShortVideoDraft = ReturnType<typeof useShortVideo>

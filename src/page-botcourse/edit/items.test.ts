@@ -6,10 +6,10 @@ import { mapItems } from './items'
 const read = (item: object) => mapItems(shapeOf<ShownItem[]>().take([item]))[0]!
 
 it('converts texts from a chat to plain text and keeps the id of their message', () => {
-  const said = { src: 'group_import', src_msg_id: '12' }
-  expect(read({ type: 'text', body: { text: '<p>1 &lt; 2</p><p>好</p>' }, ...said })).toMatchObject({ text: '1 < 2\n好', own: { src: 'manual', src_msg_id: 12 } })
+  const origin = { src: 'group_import', src_msg_id: '12' }
+  expect(read({ type: 'text', body: { text: '<p>1 &lt; 2</p><p>好</p>' }, ...origin })).toMatchObject({ text: '1 < 2\n好', own: { src: 'manual', src_msg_id: 12 } })
   expect(read({ type: 'text', body: { text: '1 &lt; 2' } })).toMatchObject({ text: '1 &lt; 2', own: { src: 'manual', src_msg_id: 0 } })
-  expect(read({ type: 'image', body: '{"url":"a.png"}', display: { url: '/files/a.png' }, ...said })).toMatchObject({ file: { path: 'a.png', url: '/files/a.png' }, own: { src: 'group_import' } })
+  expect(read({ type: 'image', body: '{"url":"a.png"}', display: { url: '/files/a.png' }, ...origin })).toMatchObject({ file: { path: 'a.png', url: '/files/a.png' }, own: { src: 'group_import' } })
 })
 
 it.each([

@@ -9,7 +9,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { showActionSheet } from '@/platform/ui'
 import { toInteger } from '@/shared/values'
-import { isRefused, messagePayloadOf, tellBot } from '@/utils/assistantReply'
+import { isBotError, messagePayloadOf, postBotData } from '@/utils/assistantReply'
 import { createOnce, idempotentPost } from '@/utils/requests/idempotentPost'
 import type { BotCourseDetail, BotCourseItem } from '../botcourse.dto'
 import { type ItemFacts, itemOf, mapItems, newFacts } from './items'
@@ -34,7 +34,7 @@ export function useEditor() {
     if (!id.value)
       return {}
     const reply = await core.get<ServerReply>('member.botcourse.detail', { id: id.value })
-    return isRefused(reply) ? { ...reply, redirect: reply?.redirect ?? 'back' } : messagePayloadOf<BotCourseDetail>(reply)
+    return isBotError(reply) ? { ...reply, redirect: reply?.redirect ?? 'back' } : messagePayloadOf<BotCourseDetail>(reply)
   })
 
   async function loadDetail() {
@@ -49,7 +49,7 @@ export function useEditor() {
   const refreshItems = async () => await refreshAlone(async () => {
     hasSyncFailed.value = false
     const reply = await core.get('member.botcourse.detail', { id: id.value }, { quiet: true }).catch(() => undefined)
-    hasSyncFailed.value = isRefused(reply)
+    hasSyncFailed.value = isBotError(reply)
     if (hasSyncFailed.value)
       return false
     const { items } = messagePayloadOf<BotCourseDetail>(reply)
@@ -65,7 +65,7 @@ export function useEditor() {
 
   const saveCourse = createOnce(() => !id.value, async (course) => {
     const reply = await post<ServerReply>('member.botcourse.save', { id: id.value, ...JSON.parse(course) as object }, { mask: true })
-    if (isRefused(reply)) {
+    if (isBotError(reply)) {
       core.report(reply)
       return false
     }
@@ -77,9 +77,9 @@ export function useEditor() {
 
   /** Saves the course with its items. False when something is missing or the server refuses. */
   async function saveAll(): Promise<boolean> {
-    const missing = form.lack()
-    if (missing) {
-      core.toast(missing)
+    const error = form.validationError()
+    if (error) {
+      core.toast(error)
       return false
     }
     const draft = form.draft()
@@ -87,7 +87,7 @@ export function useEditor() {
     if (!await saveCourse(JSON.stringify({ title: form.title.value.trim(), cover: form.cover.value?.path ?? '' })))
       return false
     setTitle('编辑录播课')
-    if (!await tellBot('member.botcourse.itemsSave', { course_id: id.value, items }, { mask: true }))
+    if (!await postBotData('member.botcourse.itemsSave', { course_id: id.value, items }, { mask: true }))
       return false
     form.markSaved(draft)
     return true

@@ -6,7 +6,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { toInteger } from '@/shared/values'
-import { askBot, isRefused, messagePayloadOf } from '@/utils/assistantReply'
+import { getBotData, isBotError, messagePayloadOf } from '@/utils/assistantReply'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { BotCourseGroup, GroupMessagePreview, GroupMessages } from '../botcourse.dto'
 import { canonicalizeGroupsById, ROLE_ALL, ROLE_FOUNDER, ROLE_MANAGER } from '../groupRoles'
@@ -38,7 +38,7 @@ export function useImport() {
   async function loadGroups() {
     failed.value = false
     try {
-      const found = await askBot<{ items: BotCourseGroup[] }>('member.botcourse.groups')
+      const found = await getBotData<{ items: BotCourseGroup[] }>('member.botcourse.groups')
       if (!found)
         return
       groups.value = canonicalizeGroupsById(found.items)
@@ -51,7 +51,7 @@ export function useImport() {
   }
 
   const { list, picked, restart, toggle, pickAll, chosen } = useMessagePicker<GroupMessagePreview>(async (before_id) => {
-    const found = await askBot<GroupMessages>('member.botcourse.previewGroup', { gid: groupId.value, before_id, limit: PAGE_SIZE })
+    const found = await getBotData<GroupMessages>('member.botcourse.previewGroup', { gid: groupId.value, before_id, limit: PAGE_SIZE })
     return found && { rows: found.messages ?? [], more: found.has_more ?? false }
   })
 
@@ -71,7 +71,7 @@ export function useImport() {
       return
     }
     const reply = await post<ServerReply>('member.botcourse.importFromGroup', { course_id: courseId.value, gid: groupId.value, msg_ids: JSON.stringify(ids) })
-    if (isRefused(reply)) {
+    if (isBotError(reply)) {
       core.report(reply)
       return
     }

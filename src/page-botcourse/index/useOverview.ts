@@ -4,7 +4,7 @@ import { core } from '@/core'
 import type { Sparse } from '@/core/configuration.dto'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
-import { isRefused, messagePayloadOf, tellBot } from '@/utils/assistantReply'
+import { isBotError, messagePayloadOf, postBotData } from '@/utils/assistantReply'
 import type { BotCourse, BotCourseOverview } from '../botcourse.dto'
 
 /** Used for fields that the server leaves out. */
@@ -22,7 +22,7 @@ const defaults: BotCourseOverview = {
 export function useOverview() {
   const { data, loaded, failed, load } = usePageData<BotCourseOverview, [], BotCourseOverview>(async (): Promise<BotCourseOverview | ServerReply> => {
     const reply = await core.get<ServerReply>('member.botcourse')
-    if (isRefused(reply))
+    if (isBotError(reply))
       return reply
     const [current, changes] = [data.value, messagePayloadOf<Sparse<BotCourseOverview>>(reply)]
     return {
@@ -38,8 +38,8 @@ export function useOverview() {
 
   const remove = ({ id, title }: BotCourse) => runExclusive(async () => {
     // The title is the member's own text. Without `ask`, words about signing in would open the login prompt instead.
-    const isSure = await core.confirm(`确认删除课程「${title || '未命名'}」？删除后其转播排程一并停止`, '删除课程', { ask: true })
-    if (!isSure || !await tellBot('member.botcourse.delete', { id }))
+    const isConfirmed = await core.confirm(`确认删除课程「${title || '未命名'}」？删除后其转播排程一并停止`, '删除课程', { ask: true })
+    if (!isConfirmed || !await postBotData('member.botcourse.delete', { id }))
       return
     core.toast('已删除', undefined, 'success')
     await load()

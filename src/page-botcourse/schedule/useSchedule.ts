@@ -8,7 +8,7 @@ import type { Sparse } from '@/core/configuration.dto'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { toInteger } from '@/shared/values'
-import { askBot, isRefused, messagePayloadOf, tellBot } from '@/utils/assistantReply'
+import { getBotData, isBotError, messagePayloadOf, postBotData } from '@/utils/assistantReply'
 import type { BotCourseDetail, BotCourseGroup, BotPlan, SavedSchedule } from '../botcourse.dto'
 import { canonicalizeGroupsById, canonicalizeSelectedGroupIds, countGroupsByRole, filterGroupsByRole, intersectSelectedWithAvailable, ROLE_ALL } from '../groupRoles'
 import { buildScheduleSaveFeedback } from './feedback'
@@ -47,7 +47,7 @@ export function useSchedule() {
 
   const { failed, load: fetch } = usePageData(async (): Promise<Partial<BotCourseDetail> | ServerReply> => {
     const reply = await core.get<ServerReply>('member.botcourse.detail', { id: courseId.value })
-    return isRefused(reply) ? reply : { schedule: messagePayloadOf<BotCourseDetail>(reply).schedule }
+    return isBotError(reply) ? reply : { schedule: messagePayloadOf<BotCourseDetail>(reply).schedule }
   })
 
   async function init() {
@@ -76,12 +76,12 @@ export function useSchedule() {
   }
 
   async function loadPlan() {
-    const plan = await askBot<Sparse<BotPlan>>('member.botcourse.plan')
+    const plan = await getBotData<Sparse<BotPlan>>('member.botcourse.plan')
     groupQuota.value = plan?.quota?.group ?? groupQuota.value
   }
 
   async function loadGroups() {
-    const found = await askBot<{ items: BotCourseGroup[] }>('member.botcourse.broadcastGroups')
+    const found = await getBotData<{ items: BotCourseGroup[] }>('member.botcourse.broadcastGroups')
     if (!found)
       return
     groups.value = canonicalizeGroupsById(found.items)
@@ -122,7 +122,7 @@ export function useSchedule() {
       return
     }
     const { start_time, interval_sec, loop_mode, loop_count, loop_interval_min, enabled } = form
-    const saved = await tellBot<SavedSchedule>('member.botcourse.scheduleSave', {
+    const saved = await postBotData<SavedSchedule>('member.botcourse.scheduleSave', {
       course_id: courseId.value,
       weekdays: weekdays.value.toSorted().join(','),
       start_time,

@@ -3,7 +3,7 @@ import type { GroupCategory } from '@/core/groups/groups.dto'
 import type { StarFields } from '@/shared/crowdOrder'
 
 /** 1 or 0; some installations send "true", "yes" or "on" for 1. */
-export type Flag = number | string | boolean | null
+type Flag = number | string | boolean | null
 
 /** A member of the premium network, as "group/crowdusers" sends them. Lists are joined by ",". */
 export interface CrowdUser extends StarFields {

@@ -45,9 +45,9 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
   const apply = () => runExclusive(() => load({ submitapply: 'true' }))
 
   function submit() {
-    const lacking = profile.value.realname?.trim() ? missing?.(profile.value) : '请输入您的真实姓名'
-    if (lacking)
-      return core.toast(lacking)
+    const error = profile.value.realname?.trim() ? missing?.(profile.value) : '请输入您的真实姓名'
+    if (error)
+      return core.toast(error)
     return runExclusive(async () => {
       const answer = await core.post<ServerReply>(route, { profile: profile.value, remark: remark.value, submitapply: 'true' })
       if (core.isSuccess(answer))

@@ -1,4 +1,4 @@
-export interface ArticleVideo {
+interface ArticleVideo {
   src: string
   poster: string
 }

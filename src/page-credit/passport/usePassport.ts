@@ -4,7 +4,7 @@ import { useDelay } from '@/composables/useDelay'
 import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import { onLoad, usePage } from '@/platform/pages'
-import { PAY_PASSWORD_LENGTH, payPasswordFault } from '@/shared/payPassword'
+import { PAY_PASSWORD_LENGTH, payPasswordError } from '@/shared/payPassword'
 import type { PayPassportState } from './passport.dto'
 import { leaveWithoutVerification, useIdentityCode } from './useIdentityCode'
 
@@ -95,9 +95,9 @@ export function usePassport(keys: () => Keys | null) {
 
   function takeFirst(digits: string) {
     numberList.value = []
-    const fault = payPasswordFault(digits)
-    if (fault) {
-      core.toast(fault)
+    const error = payPasswordError(digits)
+    if (error) {
+      core.toast(error)
       return
     }
     payPassword.value = digits

@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { decoded } from '@/platform/decoded'
 
 /** The page that opened the cashier, and the page to open after the payment. */
-export interface Origin {
+interface Origin {
   fp: string
   tp: string
   successTo: string

@@ -72,5 +72,5 @@ it('reports nothing after the page has been closed', async () => {
   void payment.payFromAccount('credit/networkPointsPay', 'networkpoints', '')
   scope.stop()
   await vi.advanceTimersByTimeAsync(20_000)
-  expect([core.toast, core.report, onPaid].map(told => vi.mocked(told).mock.calls.length)).toEqual([0, 0, 0])
+  expect([core.toast, core.report, onPaid].map(mock => vi.mocked(mock).mock.calls.length)).toEqual([0, 0, 0])
 })

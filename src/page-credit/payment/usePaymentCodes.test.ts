@@ -21,17 +21,17 @@ async function open(query: Record<string, string> = {}) {
   await flushPromises()
 }
 
-const asked = () => vi.mocked(core.get).mock.calls.map(([, fields]) => fields)
+const requested = () => vi.mocked(core.get).mock.calls.map(([, fields]) => fields)
 
 it('reloads the codes every minute while the page is open, also after a failure', async () => {
   await open()
-  expect(asked()).toEqual([{ act: 'show', paysecret: '' }, {}])
+  expect(requested()).toEqual([{ act: 'show', paysecret: '' }, {}])
   vi.mocked(core.get).mockRejectedValueOnce(new CallFailed('network'))
   await vi.advanceTimersByTimeAsync(120_000)
-  expect(asked()).toHaveLength(4)
+  expect(requested()).toHaveLength(4)
   page.unmount()
   await vi.advanceTimersByTimeAsync(120_000)
-  expect(asked()).toHaveLength(4)
+  expect(requested()).toHaveLength(4)
 })
 
 it.each([
@@ -40,5 +40,5 @@ it.each([
 ])('loads the payer of a scanned code only once: %o', async (query) => {
   await open(query)
   await vi.advanceTimersByTimeAsync(120_000)
-  expect(asked()).toEqual([{ act: 'receive', paysecret: 'abc' }])
+  expect(requested()).toEqual([{ act: 'receive', paysecret: 'abc' }])
 })

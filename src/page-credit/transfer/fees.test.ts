@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { credit1Breakdown, netpointsBreakdown } from './fees'
 
-const told = (breakdown?: ReturnType<typeof netpointsBreakdown>) => breakdown && [breakdown.deducted, breakdown.fee, breakdown.received]
+const amounts = (breakdown?: ReturnType<typeof netpointsBreakdown>) => breakdown && [breakdown.deducted, breakdown.fee, breakdown.received]
 
 it.each([
   ['3', 5, ['3.15', '0.15', '3']],
@@ -11,7 +11,7 @@ it.each([
   ['4', 0, undefined],
   ['0', 5, undefined],
   ['', 5, undefined],
-])('%s points at %s %%', (entry, fee, shown) => expect(told(credit1Breakdown(entry, fee))).toEqual(shown))
+])('%s points at %s %%', (entry, fee, shown) => expect(amounts(credit1Breakdown(entry, fee))).toEqual(shown))
 
 it.each([
   ['1.23', 5, ['1.29', '0.06', '1.23']],
@@ -19,4 +19,4 @@ it.each([
   ['2', 0, ['2.00', '0.00', '2.00']],
   ['0', 5, undefined],
   ['.', 5, undefined],
-])('%s lucky-bag points at %s %%', (entry, fee, shown) => expect(told(netpointsBreakdown(entry, fee))).toEqual(shown))
+])('%s lucky-bag points at %s %%', (entry, fee, shown) => expect(amounts(netpointsBreakdown(entry, fee))).toEqual(shown))

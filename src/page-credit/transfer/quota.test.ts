@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { quotaFault } from './quota'
+import { quotaError } from './quota'
 
 it.each([
   [{ outflow_unlimited: false, outflow_remaining: 20 }, '10', ''],
@@ -9,4 +9,4 @@ it.each([
   [{ outflow_unlimited: false, outflow_remaining: -1 }, '9', ''],
   [{ outflow_unlimited: true, outflow_remaining: 0 }, '9', ''],
   [{ outflow_remaining: 0 }, '9', ''],
-])('%o, %s points wanted: "%s"', (quota, entry, fault) => expect(quotaFault({ creditname: '积分', ...quota }, entry)).toBe(fault))
+])('%o, %s points wanted: "%s"', (quota, entry, error) => expect(quotaError({ creditname: '积分', ...quota }, entry)).toBe(error))

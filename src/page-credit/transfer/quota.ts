@@ -6,7 +6,7 @@ type Quota = Pick<TransferData, 'outflow_unlimited' | 'outflow_remaining' | 'cre
 export const showOutflowQuota = ({ outflow_unlimited = true, outflow_remaining = -1 }: Quota) => !outflow_unlimited && outflow_remaining >= 0
 
 /** Why the entered points can't be transferred; empty when they can. */
-export function quotaFault(data: Quota, entry: string): string {
+export function quotaError(data: Quota, entry: string): string {
   const { outflow_remaining: remaining = 0 } = data
   if (!showOutflowQuota(data) || (Number.parseInt(entry, 10) || 0) <= remaining)
     return ''

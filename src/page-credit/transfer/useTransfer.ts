@@ -8,7 +8,7 @@ import { onLoad, onShow, usePage } from '@/platform/pages'
 import { isRecord } from '@/shared/values'
 import { moveToCashier } from '@/utils/money/cashier'
 import { credit1Breakdown, netpointsBreakdown } from './fees'
-import { quotaFault } from './quota'
+import { quotaError } from './quota'
 import type { TransferData, TransferMode, TransferReply } from './transfer.dto'
 
 /** lets the member read the toast before the verification page opens */
@@ -85,9 +85,9 @@ export function useTransfer() {
       verifying.restart()
       return
     }
-    const fault = postdata.mode === 'credit1' && quotaFault(data.value, postdata.amount)
-    if (fault) {
-      core.toast(fault)
+    const error = postdata.mode === 'credit1' && quotaError(data.value, postdata.amount)
+    if (error) {
+      core.toast(error)
       return
     }
     const reply = await core.post<TransferReply>('credit/transfer', { ...postdata, uid: data.value.member.uid, savetransfer: 'true' })

@@ -8,21 +8,21 @@ vi.mock('@/core/requests', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), r
 const target = (cid: number) => ({ cid, type: 'normal' as const, name: `M${cid}`, avatar: '' })
 
 it('reports success and failure for each target, and retries a lost request with the same id', async () => {
-  const asked: Record<string, unknown>[] = []
+  const requested: Record<string, unknown>[] = []
   vi.mocked(post).mockImplementation(async (_, data = {}) => {
-    asked.push(data)
+    requested.push(data)
     if (data.cid === 1)
       await new Promise(resolve => setTimeout(resolve, 5))
     if (data.cid === 2)
       return { type: 'error', message: '您已屏蔽对方' }
-    if (data.cid === 3 && asked.filter(({ cid }) => cid === 3).length === 1)
+    if (data.cid === 3 && requested.filter(({ cid }) => cid === 3).length === 1)
       throw new CallFailed('network')
     return { type: 'success', message: '已转发' }
   })
   const { ok, fail } = await multiForwardChat({ mids: [7, 9], targets: [1, 2, 3].map(target), mode: 'merge', comment: '' })
   expect(ok.map(({ target }) => target.cid)).toEqual([1, 3])
   expect(fail).toMatchObject([{ target: { cid: 2 }, message: '您已屏蔽对方' }])
-  const ids = (cid: number) => asked.filter(data => data.cid === cid).map(data => data.request_id)
+  const ids = (cid: number) => requested.filter(data => data.cid === cid).map(data => data.request_id)
   expect([ids(1).length, ids(2).length, ids(3).length, new Set(ids(3)).size]).toEqual([1, 1, 2, 1])
   expect(ids(1)[0]).toMatch(/^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/)
 })

@@ -17,7 +17,7 @@ import type { CourseBody, CourseItem, CourseListReply, SavedCourse } from '../co
 const SAVE_TIMEOUT = 12_000
 
 /** Author and time of an entry, and whether its text is being edited. */
-export type EntryDetails = Pick<CourseItem, 'snapshot_uid' | 'snapshot_nickname' | 'snapshot_avatar' | 'msg_dateline'> & { isEdited: boolean }
+type EntryDetails = Pick<CourseItem, 'snapshot_uid' | 'snapshot_nickname' | 'snapshot_avatar' | 'msg_dateline'> & { isEdited: boolean }
 
 const newDetails = (): EntryDetails => ({ snapshot_uid: 0, snapshot_nickname: '', snapshot_avatar: '', msg_dateline: 0, isEdited: true })
 
@@ -99,10 +99,10 @@ export function useCourseEditor() {
 
   /** Saves the form. True when the server has accepted it. */
   async function store(): Promise<boolean> {
-    const lacking = form.lack()
-    if (!lacking)
+    const error = form.validationError()
+    if (!error)
       return send(form.draft())
-    core.toast(lacking)
+    core.toast(error)
     return false
   }
 

@@ -13,7 +13,7 @@ export interface CourseItem {
   msg_dateline: number
 }
 
-export interface CourseRow {
+interface CourseRow {
   id: number
   title: string
   cover: string

@@ -31,10 +31,10 @@ export function useMembership({ gid, frompage, isFounder, changeMembership }: Gr
   }
 
   async function doExitGroup() {
-    const isSure = isFounder.value
+    const isConfirmed = isFounder.value
       ? await core.confirm('解散后所有相关记录和资料都将被删除且无法恢复', '解散群组')
       : await core.confirm('退出后您将无法看到之前的聊天记录', '退出群聊')
-    const reply = isSure && await change({ exitsubmit: 'true' })
+    const reply = isConfirmed && await change({ exitsubmit: 'true' })
     if (!reply)
       return
     core.toast(String(reply.message ?? ''), undefined, 'success')

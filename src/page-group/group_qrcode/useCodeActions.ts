@@ -30,10 +30,10 @@ export function useCodeActions({ gid, data, wxaMeta, inviter }: GroupCard) {
       core.toast(codes ? '未在图片中识别到二维码' : '图片加载失败，请重试')
       return
     }
-    const way = await showActionSheet(['跳转小程序打开', '直接APP内打开'])
-    if (way === 0)
+    const choice = await showActionSheet(['跳转小程序打开', '直接APP内打开'])
+    if (choice === 0)
       await launchAsMiniProgram()
-    else if (way === 1)
+    else if (choice === 1)
       openGroupInApp(gid.value, inviter(), wxaMeta.value.scene?.trim(), inviter(), 'scan')
   }
 

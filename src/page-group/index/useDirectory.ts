@@ -11,7 +11,7 @@ const allCategories: CategoryTab = { id: 0, name: '全部', icon: '', iconIsImag
 export const sorts = [{ value: 'smart', name: '智能排序' }, { value: 'distance', name: '离我最近' }, { value: 'newest', name: '最新创建' }]
 export const sizes = [{ value: '0', name: '人数不限' }, { value: '20-100', name: '20~100人' }, { value: '100-500', name: '100~500人' }, { value: '500', name: '500人+' }]
 
-export type Filter = 'sort' | 'people' | 'region'
+type Filter = 'sort' | 'people' | 'region'
 
 /** The directory of public groups, with its filters. */
 export function useDirectory() {

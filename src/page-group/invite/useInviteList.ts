@@ -15,12 +15,12 @@ interface Options {
 export function useInviteList({ params, errorText, onData }: Options) {
   return usePagedList<InviteRow>({
     async fetch(page) {
-      const asked = params()
-      if (!asked.gid) {
+      const requested = params()
+      if (!requested.gid) {
         core.toast('无效的群组信息', 'back')
         return
       }
-      const reply = await core.get<GroupInviteReply>('group/invite', { ...asked, page })
+      const reply = await core.get<GroupInviteReply>('group/invite', { ...requested, page })
       const { code, msg, data } = isRecord(reply) ? reply : {} as Partial<GroupInviteReply>
       if (code !== 0) {
         core.toast(msg || errorText)

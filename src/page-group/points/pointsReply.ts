@@ -6,7 +6,7 @@ import { isRecord } from '@/shared/values'
 export type PointsAnswer<Reply> = Reply | ServerReply
 
 /** Shows the reason of an error. Servers send it as `message` or as `msg`. */
-export function showError(reply: PointsAnswer<object>) {
+function showError(reply: PointsAnswer<object>) {
   if (core.isServerReply(reply))
     core.report(reply)
   else if (isRecord(reply) && reply.msg)

@@ -12,7 +12,7 @@ const MAX_NAME_LENGTH = 8
 const ALL_CATEGORY_NAME = '全部'
 
 /** `key` identifies a row in the list, because new categories have no id yet. */
-export interface CategoryRow extends MaterialCategory {
+interface CategoryRow extends MaterialCategory {
   key: number
 }
 

@@ -26,7 +26,7 @@ export function useManaging({ mid, refreshFromTop, remove }: Library) {
   const act = (action: MaterialAction, { id }: MaterialItem) => runExclusive(async () => {
     menuOf.value = undefined
     if (action === 'edit')
-      await toPost(id)
+      await openEditor(id)
     else if (action === 'refresh')
       await refresh(id)
     else if (action === 'delete')
@@ -61,12 +61,12 @@ export function useManaging({ mid, refreshFromTop, remove }: Library) {
     core.toast('删除成功')
   }
 
-  async function toPost(id = 0) {
+  async function openEditor(id = 0) {
     if (await askLibrary('checkattachmentcount', { mid: mid.value }, '暂时无法发布素材'))
       core.navito('material/post', { mid: mid.value, id })
   }
 
   const toCategory = () => core.navito('material/category', { mid: mid.value })
 
-  return { menuOf, toggleMenu, act, createMaterial: () => runExclusive(toPost), toCategory }
+  return { menuOf, toggleMenu, act, createMaterial: () => runExclusive(openEditor), toCategory }
 }

@@ -69,7 +69,7 @@ export function usePost() {
       return '视频封面仍在上传，请稍候'
     if (!content.value.trim() && !list.rows.value.length)
       return '请输入文字或上传素材'
-    return list.lack() ?? (category.value ? undefined : '请选择发布分类')
+    return list.validationError() ?? (category.value ? undefined : '请选择发布分类')
   }
 
   function draft(): MaterialDraft {

@@ -44,8 +44,8 @@ it('stops at a refusal and keeps the old values', async () => {
 
 it('keeps a new member here until a nickname is saved, then opens the home page', async () => {
   const { account, askNickname } = await openAccount({ fd: 'nick', forceRegister: '1' })
-  expect([askNickname.mock.calls.length, account.isHeld.value]).toEqual([1, true])
+  expect([askNickname.mock.calls.length, account.isLocked.value]).toEqual([1, true])
   await account.save({ nickname: '山里的风' })
   expect(core.toast).toHaveBeenCalledWith('保存成功', 'home', 'success')
-  expect([core.userinfo.nickname, account.isHeld.value]).toEqual(['山里的风', false])
+  expect([core.userinfo.nickname, account.isLocked.value]).toEqual(['山里的风', false])
 })

@@ -24,7 +24,7 @@ export function useAccount(askNickname: () => void) {
   const autoEdit = ref(false)
   const isNamed = ref(false)
 
-  const { isHeld, syncForceRegister } = useForcedStep({
+  const { isLocked, syncForceRegister } = useForcedStep({
     route: 'member/account',
     isDone: () => !autoEdit.value || isNamed.value,
     reason: '请先完善昵称',
@@ -53,7 +53,7 @@ export function useAccount(askNickname: () => void) {
       for (const [setkey, setvalue] of given) {
         const reply = await core.post<ServerReply>('member/account', { setkey, setvalue, savespset: 'true' }, { mask: true })
         const isSaved: boolean = core.isSuccess(reply)
-        const isDone = isSaved && setkey === 'nickname' && isHeld.value
+        const isDone = isSaved && setkey === 'nickname' && isLocked.value
         core.toast(String(reply.message ?? ''), isDone ? 'home' : reply.redirect, reply.type)
         if (!isSaved)
           return false
@@ -76,7 +76,7 @@ export function useAccount(askNickname: () => void) {
     store.login(core.userinfo)
   }
 
-  return { record, loaded, failed, open, isHeld, save }
+  return { record, loaded, failed, open, isLocked, save }
 }
 
 export type Account = ReturnType<typeof useAccount>

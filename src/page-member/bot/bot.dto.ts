@@ -11,7 +11,7 @@ export interface BotFeatureState {
 }
 
 /** Limits that the server sets for an assistant. */
-export interface BotLimits {
+interface BotLimits {
   max_order_amount?: number
   friend_remark_word_max?: number
   /** flow tickets for each friend */

@@ -4,7 +4,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onPullDownRefresh, onShow } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
-import { isRefused, messagePayloadOf } from '@/utils/assistantReply'
+import { isBotError, messagePayloadOf } from '@/utils/assistantReply'
 import { askAssistant } from './askAssistant'
 import type { BotFeatureState, BotInfo } from './bot.dto'
 import { BOT_CONCEPT_FEATURES, BOT_FEATURES, findBotFeature, type BotConceptFeature, type BotFeature } from './catalogue'
@@ -28,7 +28,7 @@ const stateOf = (state: BotFeatureState = { enabled: 0, config: {} }) => state
 /** The state of a switch that the server has saved; undefined if the reply is about another feature or a refusal. */
 export function readToggle(reply: unknown, code: string): number | undefined {
   const { feature, enabled } = messagePayloadOf<{ feature: string, enabled: number }>(reply)
-  return !isRefused(reply) && feature === code ? enabled : undefined
+  return !isBotError(reply) && feature === code ? enabled : undefined
 }
 
 /** The member's assistant: its subscription and its features. */

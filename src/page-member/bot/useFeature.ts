@@ -5,7 +5,7 @@ import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onPullDownRefresh, onShow, usePage } from '@/platform/pages'
-import { isRefused, messagePayloadOf } from '@/utils/assistantReply'
+import { isBotError, messagePayloadOf } from '@/utils/assistantReply'
 import { askAssistant } from './askAssistant'
 import type { BotInfo, KeywordRule } from './bot.dto'
 import { findBotFeature, type BotFeature } from './catalogue'
@@ -81,7 +81,7 @@ export function useFeature() {
       mainEnabled.value = kept ?? previous
       if (kept !== undefined)
         return
-      if (reply !== undefined && isRefused(reply))
+      if (reply !== undefined && isBotError(reply))
         core.report(reply, true)
       else
         core.toast('开关保存失败，请稍后重试')
@@ -116,7 +116,7 @@ export function useFeature() {
       return core.toast(config)
     return configuring.runExclusive(async () => {
       const reply = await core.post<ServerReply | null>('member.bot.config', { feature: code, config })
-      if (isRefused(reply)) {
+      if (isBotError(reply)) {
         core.report(reply, true)
         return
       }

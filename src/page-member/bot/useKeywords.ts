@@ -5,7 +5,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
 import { toInteger } from '@/shared/values'
-import { isRefused, messagePayloadOf } from '@/utils/assistantReply'
+import { isBotError, messagePayloadOf } from '@/utils/assistantReply'
 import type { BotGroup, BotInfo, KeywordRule } from './bot.dto'
 
 type EditedRule = Pick<KeywordRule, 'id' | 'keyword' | 'reply' | 'group_ids'> & { priority: string }
@@ -43,7 +43,7 @@ export function useKeywords() {
   /** Returns true if the server accepted the rule. */
   async function send(rule: Record<string, unknown>): Promise<boolean> {
     const reply = await core.post<ServerReply | null>('member.bot.keywords', rule)
-    if (!isRefused(reply))
+    if (!isBotError(reply))
       return true
     core.report(reply, true)
     return false

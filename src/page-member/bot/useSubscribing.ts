@@ -1,7 +1,7 @@
 import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRefused, messagePayloadOf } from '@/utils/assistantReply'
+import { isBotError, messagePayloadOf } from '@/utils/assistantReply'
 import { moveToCashier } from '@/utils/money/cashier'
 
 /** Buys or extends a subscription of the assistant. */
@@ -17,7 +17,7 @@ export function useSubscribing(isBlocked: () => boolean) {
     const platform = core.isIosAppProductPaymentDisabled() ? 'app-ios' : ''
     const reply = await core.post<ServerReply | null>('member.bot.purchase', { plan, plan_level, platform })
     const { tid } = messagePayloadOf<{ tid: string }>(reply)
-    if (isRefused(reply) || !tid)
+    if (isBotError(reply) || !tid)
       core.report(reply, true)
     else
       moveToCashier({ tid }, '正在跳转支付...')

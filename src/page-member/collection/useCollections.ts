@@ -27,16 +27,16 @@ export function useCollections() {
   const viewing = ref(false)
   const { busy, runExclusive } = useBusy()
   /** id of the favourite tapped last; replies for others are ignored */
-  let asked = 0
+  let lastTapped = 0
 
   async function view({ id }: CollectionItem) {
     if (!id) {
       core.toast('无效的收藏编号')
       return
     }
-    asked = id
+    lastTapped = id
     const reply = await core.get<CollectionDetail>('member/viewcollect', { cid: id })
-    if (asked !== id)
+    if (lastTapped !== id)
       return
     if (core.isServerReply(reply)) {
       core.report(reply)

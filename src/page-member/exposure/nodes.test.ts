@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { shapeOf } from '@/core/shapes'
 import type { ExposureNodeEntry, ExposurePackageEntry, ExposurePageData } from './exposure.dto'
-import { baseNodeKey, findNode, firstSelectable, labelOf, packageDisableHint, readMainNode, readPackages, readSubNodes } from './nodes'
+import { baseNodeKey, findNode, firstSelectable, labelOf, packageDisableHint, readMainNode, readExposurePackages, readSubNodes } from './nodes'
 
-const packages = readPackages(shapeOf<ExposurePackageEntry[]>().take([{ id: 1, target_star: 1 }, { id: 2, starLevel: 2 }, { id: 3, starLevel: 3 }, { starLevel: 0 }]))
+const packages = readExposurePackages(shapeOf<ExposurePackageEntry[]>().take([{ id: 1, target_star: 1 }, { id: 2, starLevel: 2 }, { id: 3, starLevel: 3 }, { starLevel: 0 }]))
 const nodes = readSubNodes(shapeOf<ExposureNodeEntry[]>().take([{ pool_member_id: 7, star_level: '2.9', frozen: 1 }, { nodeId: 8, name: '工作室', purchase_star_level: 25 }]))
 
 it.each([[0, '1'], [2, '2'], [3, '3'], [5, 'pkg3']])('for %i stars, selects package %s at first', (stars, id) => {

@@ -32,7 +32,7 @@ const starsOf = (stars = 0) => Math.min(20, Math.max(0, Math.trunc(stars)))
 const hintOf = (upgrade?: PendingUpgrade) => upgrade?.hint.trim() ? upgrade.hint : ''
 const poolId = (id = 0) => id > 0 ? String(id) : ''
 
-export const readPackages = (entries: ExposurePackageEntry[] = []): ExposurePackage[] => entries.map((entry, index) => ({
+export const readExposurePackages = (entries: ExposurePackageEntry[] = []): ExposurePackage[] => entries.map((entry, index) => ({
   id: entry.id || `pkg${index}`,
   name: displayText(entry.name),
   starLevel: entry.starLevel ?? entry.target_star ?? 0,

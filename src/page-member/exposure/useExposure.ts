@@ -8,7 +8,7 @@ import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 import { formatLocaleInt } from '@/utils/texts/numberText'
 import type { FollowLabel } from '../follow-labels/followLabels.dto'
 import type { ExposurePageData } from './exposure.dto'
-import { baseNodeKey, findNode, firstSelectable, labelOf, MAIN_KEY, packageDisableHint, readMainNode, readPackages, readSubNodes } from './nodes'
+import { baseNodeKey, findNode, firstSelectable, labelOf, MAIN_KEY, packageDisableHint, readMainNode, readExposurePackages, readSubNodes } from './nodes'
 
 /** Buys exposure of the member's card in the premium network, paid with flow tickets. */
 export function useExposure() {
@@ -24,7 +24,7 @@ export function useExposure() {
   const subNodes = computed(() => readSubNodes(data.value?.subNodes))
   const mainNode = computed(() => readMainNode(data.value))
   const node = computed(() => findNode([mainNode.value, ...subNodes.value], selectedNodeKey.value))
-  const packages = computed(() => readPackages(data.value?.packages))
+  const packages = computed(() => readExposurePackages(data.value?.packages))
   const selectedPackage = computed(() => packages.value.find(({ id }) => id === selectedPackageId.value))
   const labelOptions = computed(() => [{ id: 0, name: '不分组' }, ...followLabels.value])
   const labelIndex = computed(() => Math.max(0, labelOptions.value.findIndex(({ id }) => id === selectedFollowLabelId.value)))

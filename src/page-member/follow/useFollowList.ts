@@ -15,7 +15,7 @@ export const formatRows = (rows: FollowRow[]) => rows.filter(({ uid }) => uid > 
 
 /** A paged list of members. `query` returns the route and the search text when a page is requested. */
 export function useFollowList(query: () => { route: 'follow/following' | 'follow/fans', keyword: string }) {
-  const trouble = ref('')
+  const failureText = ref('')
   /** further pages that the first request included */
   let extraPages = 0
 
@@ -40,7 +40,7 @@ export function useFollowList(query: () => { route: 'follow/following' | 'follow
       const pages = page === 1 ? Math.min(MAX_ROWS / PAGE_SIZE, Math.max(1, Math.ceil(list.rows.value.length / PAGE_SIZE))) : 1
       const reply = await loadPage(page === 1 ? 1 : page + extraPages, pages * PAGE_SIZE)
       if (typeof reply === 'string') {
-        trouble.value = reply
+        failureText.value = reply
         return
       }
       // The server may have sent fewer rows than requested.
@@ -58,5 +58,5 @@ export function useFollowList(query: () => { route: 'follow/following' | 'follow
       list.update({ ...row, ...changes })
   }
 
-  return { list, trouble, patch }
+  return { list, failureText, patch }
 }

@@ -33,7 +33,7 @@ export function useFollows() {
   let isFirstShow = true
 
   const fans = useGlobalFans()
-  const { list, trouble, patch: patchList } = useFollowList(() => ({ route: tab.value === 1 ? 'follow/following' : 'follow/fans', keyword: keyword.value }))
+  const { list, failureText, patch: patchList } = useFollowList(() => ({ route: tab.value === 1 ? 'follow/following' : 'follow/fans', keyword: keyword.value }))
 
   const tabLabels = computed(() => [
     { key: 0, name: `${titles[0]}（${counts.value.global_fans_count}）` },
@@ -136,5 +136,5 @@ export function useFollows() {
     }
   }
 
-  return { tab, tabLabels, title: computed(() => titles[tab.value]), keyword, list, trouble, fans, shownFans, busy, switchTab, search, touchStart, touchEnd, patch, toggleFollow }
+  return { tab, tabLabels, title: computed(() => titles[tab.value]), keyword, list, failureText, fans, shownFans, busy, switchTab, search, touchStart, touchEnd, patch, toggleFollow }
 }

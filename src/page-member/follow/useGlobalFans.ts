@@ -61,14 +61,14 @@ export function useGlobalFans() {
     globalFansSyncing = true
     globalFansStale.value = false
     loadError.value = ''
-    const trouble = identity.uid ? await sync(globalFansSyncMode(envelope.value, force), isLatest, identity) : '请先登录后重试'
+    const failureText = identity.uid ? await sync(globalFansSyncMode(envelope.value, force), isLatest, identity) : '请先登录后重试'
     if (!isLatest())
       return
     globalFansSyncing = false
     if (!globalFansIdentityMatches(identity, pendingConversationContext()) && identity.uid)
       return loadGlobalFans()
-    globalFansStale.value = Boolean(trouble && envelope.value)
-    loadError.value = envelope.value ? '' : trouble
+    globalFansStale.value = Boolean(failureText && envelope.value)
+    loadError.value = envelope.value ? '' : failureText
   }
 
   /** Loads and stores the list. Returns the error to show, empty on success. */

@@ -31,12 +31,12 @@ export function useLabels() {
     if (dragging)
       return
     failed.value = false
-    const asked = drags
+    const dragsBefore = drags
     try {
       const reply = await core.ask<FriendLabelsReply>('friendlabel/main')
       if (!reply)
         return
-      if (asked !== drags)
+      if (dragsBefore !== drags)
         return
       labels.value = reply.labels
       loaded.value = true

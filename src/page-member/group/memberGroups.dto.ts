@@ -1,5 +1,5 @@
 /** A group in the member's own list. */
-export interface MemberGroup {
+interface MemberGroup {
   id: number
   pic: string
   name: string

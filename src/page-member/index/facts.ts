@@ -8,9 +8,9 @@ const percent = (part: number, whole: number) => `${Math.round(part / whole * 10
 
 /** The member's share of the messages in the private chat as stored on this phone; empty if there are none. */
 function shareInChat(uid: number, viewer: number, messages: ChatMessage[]): string {
-  const spoken = messages.filter(message => Number(message.uid) && message.highmode !== kinds.system
+  const counted = messages.filter(message => Number(message.uid) && message.highmode !== kinds.system
     && message.special?.type !== 'revoked' && [uid, viewer].includes(Number(message.uid)))
-  return spoken.length ? percent(spoken.filter(message => Number(message.uid) === uid).length, spoken.length) : ''
+  return counted.length ? percent(counted.filter(message => Number(message.uid) === uid).length, counted.length) : ''
 }
 
 export function interactionRate({ uid, interaction_total_count: total = 0, interaction_peer_count: peer = 0, interactionRate: given = '--' }: MemberPerson, viewer: number, messages: ChatMessage[]): string {

@@ -35,9 +35,9 @@ export function useWechatCode() {
     qrcodeUrl.value = (await read())?.code ?? ''
   }
 
-  onLoad(({ qrcode = '', uid: asked }) => {
+  onLoad(({ qrcode = '', uid: requestedUid }) => {
     qrcodeUrl.value = decoded(qrcode)
-    uid = toInteger(asked)
+    uid = toInteger(requestedUid)
     if (!qrcodeUrl.value && uid)
       void load()
   })

@@ -1,6 +1,6 @@
 import type { VipGroup } from './vip.dto'
 
-export interface Right {
+interface Right {
   text: string
   icon: string
   /** The group lacks this right. */

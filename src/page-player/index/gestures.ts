@@ -8,7 +8,7 @@ const SWIPE_SPEED = 0.5
 /** part of the screen's height, above which a touch is a swipe */
 const SWIPE_SHARE = 0.35
 
-export interface Touch {
+interface Touch {
   /** px, negative when the finger moved up */
   distance: number
   /** ms */

@@ -1,7 +1,7 @@
 import { ref, watch, type Ref } from 'vue'
 import { useDelay } from '@/composables/useDelay'
 import { elementRect, frameRect } from '@/platform/frame'
-import { swallowNextClick } from '@/platform/longPress'
+import { suppressNextClick } from '@/platform/longPress'
 import { gestureOf, LONG_PRESS, MOVE_TOLERANCE } from './gestures'
 
 interface SwipeOptions {
@@ -30,7 +30,7 @@ export function useSwipe({ swiper, item, movable, hold, tap, press, next, previo
   let paused = false
   let pressed = false
   const holding = useDelay(() => {
-    swallowNextClick()
+    suppressNextClick()
     longPressed()
   }, LONG_PRESS)
 

@@ -5,7 +5,7 @@ import type { PaymentOption, ProviderTradeData } from '../provider.dto'
 export const creditName = ({ creditname }: Pick<ProviderTradeData, 'creditname'>) => creditname || '积分'
 
 export const minPurchase = ({ buyMinTradeAmount, minTradeAmount }: ProviderTradeData) => buyMinTradeAmount || minTradeAmount || CREDIT_LOT
-export const minSale = ({ sellMinTradeAmount, minTradeAmount }: ProviderTradeData) => sellMinTradeAmount || minTradeAmount || CREDIT_LOT
+const minSale = ({ sellMinTradeAmount, minTradeAmount }: ProviderTradeData) => sellMinTradeAmount || minTradeAmount || CREDIT_LOT
 
 /** What is left of an allowance; undefined when it is unlimited. */
 const leftOf = (unlimited = true, remaining = -1) => unlimited || remaining < 0 ? undefined : remaining

@@ -54,8 +54,8 @@ it('sends the filters that are set, and no others', async () => {
   await open({ tab: 'initiate' })
   plan.filter({ date: '2026-03-02', requests: 1, origin: 1 })
   await flushPromises()
-  const asked = get().mock.calls.map(([, query]) => query)
-  expect(asked).toEqual([
+  const requested = get().mock.calls.map(([, query]) => query)
+  expect(requested).toEqual([
     { page: 1, pagesize: 20, type: 'initiate', task_role: 'other_submit' },
     { page: 1, pagesize: 20, type: 'initiate', task_role: 'other_submit', task_status: '0', source_team_level: 0, filter_date: '2026-03-02' },
   ])

@@ -11,7 +11,7 @@ const PLAN_ADVERTS_ID = 8
  * Servers wrap the adverts in different ways, or send a single one without a list.
  * @shaped
  */
-export function readAdverts(reply: unknown): AdSlotItem[] {
+function readAdverts(reply: unknown): AdSlotItem[] {
   if (!reply || isRefusal(reply))
     return []
   const sent = core.isSuccess(reply) ? reply.data ?? reply.redirect ?? [] : reply

@@ -14,8 +14,8 @@ export function useRequests(update: (task: Task) => void, reload: () => unknown)
     const reason = busy.value ? '正在确认，请稍候' : confirmError(task)
     if (reason)
       return core.toast(reason)
-    const isSure = await core.confirm('确定要确认此任务已完成吗？确认后将无法撤销。', '确认完成', { confirmText: '确认' })
-    if (isSure)
+    const isConfirmed = await core.confirm('确定要确认此任务已完成吗？确认后将无法撤销。', '确认完成', { confirmText: '确认' })
+    if (isConfirmed)
       await runExclusive(() => send(task))
   }
 

@@ -15,7 +15,7 @@ export function createCamera(stream: MediaStream, onTrack: (track: MediaStreamTr
     return done
   }
 
-  function shut() {
+  function stopTracks() {
     for (const track of stream.getVideoTracks()) {
       track.stop()
       stream.removeTrack(track)
@@ -37,7 +37,7 @@ export function createCamera(stream: MediaStream, onTrack: (track: MediaStreamTr
   return {
     open: () => enqueue(start),
     close: () => enqueue(async () => {
-      shut()
+      stopTracks()
       await onTrack(null)
     }),
     turn: () => enqueue(async () => {
@@ -45,7 +45,7 @@ export function createCamera(stream: MediaStream, onTrack: (track: MediaStreamTr
       if (!stream.getVideoTracks().length)
         return
       // Many phones open one camera at a time.
-      shut()
+      stopTracks()
       try {
         await start()
       }

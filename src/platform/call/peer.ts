@@ -5,7 +5,7 @@ export type PeerMessage =
   /** asks the side that makes the offers to send a new one */
   | { kind: 'again' }
 
-export interface PeerOptions {
+interface PeerOptions {
   offers: boolean
   video: boolean
   local: MediaStream

@@ -2,7 +2,7 @@ import type { TRTC } from 'trtc-sdk-v5'
 import type { CallLine, CallMedia, LineEvents } from '../call'
 
 /** What the call service needs to enter a room. */
-export interface RoomKey {
+interface RoomKey {
   sdkAppId: number
   userId: string
   userSig: string

@@ -27,7 +27,7 @@ export interface ImSdk {
   create: (appId: string) => ImClient
 }
 
-export interface ImClient {
+interface ImClient {
   setLogLevel: (level: number) => void
   on: <K extends keyof ImEvents>(event: K, handler: (payload: ImEvents[K]) => void) => void
   login: (member: { userID: string, userSig: string }) => Promise<unknown>

@@ -10,7 +10,7 @@ export function superfaceOf(message: string): string | undefined {
 }
 
 /** The plain text of a message on one line. Pictures within texts are always emojis. */
-export function textLine(html: string): string {
+function textLine(html: string): string {
   return htmlToPlainText(html.replace(/<img\b[^<>]*>|\[face_\w+\]/gi, '[表情]')).replace(/\s+/g, ' ')
 }
 

@@ -2,7 +2,7 @@ import { decodeEntities, normalizeLineEndings, stripTags, unescapeHtml } from '@
 
 export { normalizeLineEndings }
 
-export interface TextSegment {
+interface TextSegment {
   type: 'text'
   text: string
 }
@@ -17,7 +17,7 @@ export interface MeetingSegment {
 }
 
 /** A part of the text with its formatting; all elements are closed. */
-export interface HtmlSegment {
+interface HtmlSegment {
   type: 'html'
   text: string
   html: string

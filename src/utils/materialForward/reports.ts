@@ -18,7 +18,7 @@ export function reportProgress({ onProgress }: ForwardOptions, done: number, tot
 export const failureText = (failure: unknown) => String((isRecord(failure) ? failure.errMsg || failure.message : failure) ?? '')
 
 /** Whether an error text of another app means that the member has cancelled. */
-export const isCancelled = (text: string) => /cancel|-2/.test(text)
+export const isCancelError = (text: string) => /cancel|-2/.test(text)
 
 /** Logs why direct sharing wasn't used on a phone. */
 export function logStep(step: string, details: object = {}) {

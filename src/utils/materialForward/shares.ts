@@ -17,7 +17,7 @@ import {
   shareTitle,
 } from './eligibility'
 import type { MaterialMedia } from './materialForward.dto'
-import { failureText, type ForwardOptions, isCancelled, logStep, reportProgress } from './reports'
+import { failureText, type ForwardOptions, isCancelError, logStep, reportProgress } from './reports'
 
 /**
  * The result of one way to share a material. After a failure the next way is tried, unless the reason is "user_cancel".
@@ -64,7 +64,7 @@ async function sendMessage(message: WechatMessage): Promise<ShareAttemptResult> 
     return { ok: true, adapter: shareService ? 'wechat_share_service' : 'wechat_share_call' }
   }
   catch (error) {
-    return failed(isCancelled(failureText(error).toLowerCase()) ? 'user_cancel' : 'sdk_fail', error)
+    return failed(isCancelError(failureText(error).toLowerCase()) ? 'user_cancel' : 'sdk_fail', error)
   }
 }
 
@@ -133,7 +133,7 @@ async function shareVideoBySystem(material: Forwarded, _channel: string, path: s
     return { ok: true, adapter: 'system_share_sheet' }
   }
   catch (error) {
-    return failed(isCancelled(failureText(error).toLowerCase()) ? 'user_cancel' : 'system_share_fail', error)
+    return failed(isCancelError(failureText(error).toLowerCase()) ? 'user_cancel' : 'system_share_fail', error)
   }
 }
 
@@ -153,7 +153,7 @@ export const tryOfficialWeChatShare = (material: Forwarded, channel: string) => 
     return { ok: true }
   }
   catch (error) {
-    return failed(isCancelled(failureText(error)) ? 'user_cancel' : 'sdk_fail', error)
+    return failed(isCancelError(failureText(error)) ? 'user_cancel' : 'sdk_fail', error)
   }
 })
 
@@ -236,6 +236,6 @@ export async function trySystemShareMultiImages(material: Forwarded, savedPaths:
     return { ok: true }
   }
   catch (error) {
-    return failed(isCancelled(failureText(error)) ? 'user_cancel' : 'system_share_fail', error)
+    return failed(isCancelError(failureText(error)) ? 'user_cancel' : 'system_share_fail', error)
   }
 }

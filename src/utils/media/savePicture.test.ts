@@ -17,10 +17,10 @@ it.each([
   ['saved', () => Promise.resolve(), '已保存到相册'],
   ['cancelled by the member', () => Promise.reject(new Error('save:fail cancel')), undefined],
   ['not saved', () => Promise.reject(new Error('disk full')), '保存失败'],
-])('shows the result for a picture that was %s', async (_, result, told) => {
+])('shows the result for a picture that was %s', async (_, result, message) => {
   save.mockImplementation(result)
   await savePicture(new Blob(['picture']))
-  expect(vi.mocked(core.toast).mock.calls.map(([text]) => text)).toEqual(told ? [told] : [])
+  expect(vi.mocked(core.toast).mock.calls.map(([text]) => text)).toEqual(message ? [message] : [])
 })
 
 it('offers the settings when access to the album is denied', async () => {

@@ -3,7 +3,7 @@ import { holdMask } from '@/core/loadingMask'
 import { openAlbumSettings, saveImage } from '@/platform/album'
 import { DownloadFailed } from '@/platform/files'
 
-const usualTexts = {
+const defaultTexts = {
   done: '已保存到相册',
   failed: '保存失败',
   /** for a picture that can't be downloaded */
@@ -16,8 +16,8 @@ const usualTexts = {
 const refused = /auth|deny|denied|permission|writephoto|privacy|用户拒绝|未授权/i
 
 /** Saves a picture, or the one at an address, to the phone's album and shows the result. */
-export async function savePicture(picture: Blob | string, name = '', texts: Partial<typeof usualTexts> = {}) {
-  const { done, failed, missing, title, question } = { ...usualTexts, ...texts }
+export async function savePicture(picture: Blob | string, name = '', texts: Partial<typeof defaultTexts> = {}) {
+  const { done, failed, missing, title, question } = { ...defaultTexts, ...texts }
   const release = holdMask('保存中...')
   const failure = await saveImage(picture, name).then(() => undefined, (error: unknown) => ({ error })).finally(release)
   if (!failure)

@@ -7,7 +7,7 @@ interface Created {
 }
 
 /** How to find a record that was created although the reply was lost. */
-export interface Listing<Row extends Created> {
+interface Listing<Row extends Created> {
   /** loads the member's own records, at least the newest */
   list: () => Promise<Row[]>
   /** the records that the page shows already */

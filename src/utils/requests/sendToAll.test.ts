@@ -35,8 +35,8 @@ it('retries unanswered messages with the same request id, and retries less while
   await vi.runAllTimersAsync()
   vi.useRealTimers()
   expect(await sending).toMatchObject({ reached: 2, missed: 2 })
-  const asked = [1, 2, 3, 4].map(cid => post.mock.calls.filter(([, data]) => data?.cid === cid).map(([,, options]) => options?.requestid))
-  expect(asked.map(ids => [ids.length, new Set(ids).size])).toEqual([[3, 1], [5, 1], [1, 1], [1, 1]])
+  const requested = [1, 2, 3, 4].map(cid => post.mock.calls.filter(([, data]) => data?.cid === cid).map(([,, options]) => options?.requestid))
+  expect(requested.map(ids => [ids.length, new Set(ids).size])).toEqual([[3, 1], [5, 1], [1, 1], [1, 1]])
 })
 
 it('stops when another member has signed in meanwhile', async () => {

@@ -8,9 +8,9 @@ import { rewardAdDeviceId } from './deviceId'
 import type { RewardAdPayload } from './rewardAd.dto'
 
 /** Which page shows the videos. */
-export type RewardAdSource = 'signin' | 'provider'
+type RewardAdSource = 'signin' | 'provider'
 
-export interface RewardAdVerdict {
+interface RewardAdVerdict {
   granted: boolean
   /** the reason for a refusal, if the server has given one */
   message: string

@@ -58,13 +58,13 @@ it('highlights the message given by the host', () => {
 it('retries a missing video poster six times, every 4 s', async () => {
   const row = draw({ highmode: 2, vid: 5 })
   const poster = row.get('.video img')
-  const asked = new Set<string | undefined>()
+  const requested = new Set<string | undefined>()
   for (let i = 0; i < 10; i++) {
-    asked.add(poster.attributes('src'))
+    requested.add(poster.attributes('src'))
     await poster.trigger('error')
     await vi.advanceTimersByTimeAsync(4000)
   }
-  expect([...asked]).toEqual(['/poster.jpg', ...[1, 2, 3, 4, 5, 6].map(time => `/poster.jpg?reload=${time}`)])
+  expect([...requested]).toEqual(['/poster.jpg', ...[1, 2, 3, 4, 5, 6].map(time => `/poster.jpg?reload=${time}`)])
 })
 
 it('opens a red packet in its conversation, and elsewhere goes to the conversation', async () => {

@@ -69,13 +69,13 @@ export interface MsglistEvents {
   resend: [id: ChatMessage['id']]
 }
 
-export interface PlayAudio {
+interface PlayAudio {
   index: number
   messageId: ChatMessage['id']
   message: ChatMessage
 }
 
-export interface SpecialAction {
+interface SpecialAction {
   type: 'showredpacket'
   index: number
   /** the red packet's id */

@@ -33,7 +33,7 @@ export function useCourseForm<Own extends object, Item>({ itemOf, ...options }: 
   }
 
   /** The message that tells the member why the course can't be saved yet; undefined if it can. */
-  const lack = () => title.value.trim() ? list.lack() : '请填写标题'
+  const validationError = () => title.value.trim() ? list.validationError() : '请填写标题'
 
   async function chooseVideo(row: MediaRow<Own>) {
     await list.choose(row)
@@ -41,7 +41,7 @@ export function useCourseForm<Own extends object, Item>({ itemOf, ...options }: 
       core.toast('视频选择失败')
   }
 
-  return { title, cover, list, busy, runExclusive, isDone, items, draft, isChanged, markSaved, start, lack, chooseVideo }
+  return { title, cover, list, busy, runExclusive, isDone, items, draft, isChanged, markSaved, start, validationError, chooseVideo }
 }
 
 export type CourseForm<Own extends object = object> = Omit<ReturnType<typeof useCourseForm<Own, unknown>>, 'items'>

@@ -61,13 +61,13 @@ it('stores an uploaded file in its row, even if the row has moved', async () => 
   list.move(first!, 1)
   list.remove(second!)
   expect(calls.b!.options.signal?.aborted).toBe(true)
-  expect([list.running.value, list.lack()]).toEqual([2, '文件正在上传，请稍候'])
+  expect([list.running.value, list.validationError()]).toEqual([2, '文件正在上传，请稍候'])
   await calls.a!.answer(stored('a.png'))
   await calls.b!.answer(stored('b.png'))
   await calls.c!.answer({ path: 'c.png', url: '' })
   expect(list.rows.value).toEqual([third, first])
   expect(list.rows.value.map(({ file }) => file?.path)).toEqual(['c.png', 'a.png'])
-  expect(list.lack()).toBeUndefined()
+  expect(list.validationError()).toBeUndefined()
 })
 
 it('keeps the old file until the new one is uploaded, and treats a reply without an address as a failure', async () => {
@@ -81,7 +81,7 @@ it('keeps the old file until the new one is uploaded, and treats a reply without
   await replace('c')
   await calls.b!.answer(stored('b.png'))
   await calls.c!.answer({ path: '', url: '' })
-  expect([row!.file?.path, row!.upload?.state, list.lack()]).toEqual(['a.png', 'failed', '有文件上传失败，请重试或删除'])
+  expect([row!.file?.path, row!.upload?.state, list.validationError()]).toEqual(['a.png', 'failed', '有文件上传失败，请重试或删除'])
   list.retry(row!)
   await calls.c!.answer(stored('c.png'))
   expect([row!.file?.path, row!.upload]).toEqual(['c.png', undefined])
@@ -114,12 +114,12 @@ const voice = (duration: number) => ({ ...picked('voice'), duration })
 it.each([
   ['half a second', voice(500), '录音时间太短'],
   ['a refused microphone', new CaptureFailed('refused'), '无法访问麦克风，请在系统设置中允许录音'],
-])('%s leaves no row', async (_, end, told) => {
+])('%s leaves no row', async (_, end, message) => {
   for (const makeRow of [() => undefined, () => list.insert('voice')]) {
     void list.record(makeRow())
     record(end)
     await flushPromises()
-    expect(core.toast).toHaveBeenLastCalledWith(told)
+    expect(core.toast).toHaveBeenLastCalledWith(message)
     expect(list.rows.value).toEqual([])
   }
 })

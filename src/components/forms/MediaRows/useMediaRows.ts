@@ -205,7 +205,7 @@ export function useMediaRows<Own extends object = object>({
   }
 
   /** The message that tells the member why the rows can't be saved yet; undefined if they can. */
-  function lack(): string | undefined {
+  function validationError(): string | undefined {
     if (voices.recording.value)
       return '正在录音，请先停止'
     if (uploads.running.value)
@@ -238,7 +238,7 @@ export function useMediaRows<Own extends object = object>({
     move,
     chooseCover,
     removeCover,
-    lack,
+    validationError,
     ...voices,
   }
 }

@@ -5,7 +5,7 @@ import { loadRegions, locate, type Positions, type Region, type RegionNode } fro
 export type Level = keyof Region
 
 export interface RegionPickerOptions extends Partial<Region> {
-  /** the deepest level that is asked for */
+  /** the deepest level that is shownLevels for */
   fields: () => Level
   /** offers "不限" first at every level */
   useUnlimited: boolean
@@ -31,11 +31,11 @@ export function useRegionPicker({ fields, useUnlimited, ...start }: RegionPicker
     return [regions.value, cities, cities[positions.value[1]]?.children ?? []]
   })
 
-  const asked = computed(() => levels.slice(0, levels.indexOf(fields()) + 1))
+  const shownLevels = computed(() => levels.slice(0, levels.indexOf(fields()) + 1))
 
   /** One row for each level; none before the list has loaded. */
   const rows = computed(() => regions.value.length
-    ? asked.value.map((level, depth) => ({
+    ? shownLevels.value.map((level, depth) => ({
         level,
         items: [...useUnlimited ? [UNLIMITED] : [], ...(places.value[depth] ?? []).map(({ name }) => name)],
         index: (positions.value[depth] ?? 0) - first,
@@ -70,7 +70,7 @@ export function useRegionPicker({ fields, useUnlimited, ...start }: RegionPicker
     positions.value[depth] = index + first
     positions.value.fill(first, depth + 1)
     const chosen: Region = { province: '', city: '', dist: '' }
-    for (const [at, name] of asked.value.entries())
+    for (const [at, name] of shownLevels.value.entries())
       chosen[name] = places.value[at]?.[positions.value[at] ?? 0]?.name ?? ''
     region.value = chosen
   }

@@ -10,8 +10,8 @@ afterEach(() => {
 
 it('unmounts rows far from the screen, keeps their height, and mounts them again one by one', async () => {
   let tell: (entries: unknown[]) => void = () => {}
-  vi.stubGlobal('IntersectionObserver', vi.fn(function (told: typeof tell) {
-    tell = told
+  vi.stubGlobal('IntersectionObserver', vi.fn(function (callback: typeof tell) {
+    tell = callback
     return { observe() {}, disconnect() {} }
   }))
   vi.useFakeTimers()

@@ -15,7 +15,7 @@ export interface LiveEvent {
   title?: string
 }
 
-export function isHere(chat: ConversationRecord, event: unknown): event is LiveEvent {
+export function isAboutConversation(chat: ConversationRecord, event: unknown): event is LiveEvent {
   const { dialogid, chatid, dialogtype } = event as LiveEvent
   return sameId(dialogid ?? chatid, chat.chatid) && dialogtype === chat.type
 }

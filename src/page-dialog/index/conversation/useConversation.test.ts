@@ -263,9 +263,9 @@ it('sends offline messages automatically after reconnecting, in their order and 
 })
 
 it('distinguishes two messages with the same text, also after a restart', async () => {
-  const said = { ...row(2, 'yes', 1), key: 'temp1' }
+  const stored = { ...row(2, 'yes', 1), key: 'temp1' }
   const unsent = { ...row(0, 'yes', 1), id: 'temp2', status: 0, unsent: { route: 'message', body: { message: 'yes' }, after: 1 } }
-  cachesetsync('normal_2_1', { lastid: 2, firstid: 1, message: [row(1), said, unsent], title: 'Mei', hasRemain: false, postApi: '' })
+  cachesetsync('normal_2_1', { lastid: 2, firstid: 1, message: [row(1), stored, unsent], title: 'Mei', hasRemain: false, postApi: '' })
   await open()
   await answer(waiting('dialog')[0], reply(row(1), row(2, 'yes', 1)))
   await answer(waiting('dialog/redialog')[0], { type: 'success', message: { lastmid: 2, messages: [row(2, 'yes', 1)] } })
@@ -287,14 +287,14 @@ it('closes when the member signs out, and stores nothing afterwards', async () =
 })
 
 it('marks only visible messages as read', async () => {
-  const told = () => waiting('dialog/setreader').map(({ data }) => data.lastmid)
+  const readMarks = () => waiting('dialog/setreader').map(({ data }) => data.lastmid)
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
   conversation.chat.viewHistory = true
   emit('SRdialog', { type: 'dialog', dialogtype: 'normal', dialogid: 2, mid: 2, raw: row(2) })
-  expect(told()).toEqual([1])
+  expect(readMarks()).toEqual([1])
   void conversation.GotoLastmsg(true)
-  expect(told()).toEqual([1, 2])
+  expect(readMarks()).toEqual([1, 2])
 })
 
 it('disables the composer when the daily limit is reached', async () => {

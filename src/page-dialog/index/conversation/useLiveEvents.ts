@@ -7,7 +7,7 @@ import { onShow, pageStack, usePage } from '@/platform/pages'
 import { withSenderOf } from '@/qamsocket/contactExchange'
 import { kinds } from '@/shared/chat'
 import { isRecalled } from '@/shared/chat/forwardRules'
-import { type LiveEvent, isHere } from './liveEvent'
+import { type LiveEvent, isAboutConversation } from './liveEvent'
 import { emitDialogPostPreview } from './previews'
 import { sameId } from './rows'
 import type { Conversation } from './useConversation'
@@ -39,7 +39,7 @@ export function useLiveEvents({ chat, findMessage, changeRows, addMessages, Dial
   /** Listens to an event, for this conversation only. */
   function listen(event: `SR${string}`, handler: (event: LiveEvent) => void) {
     useEvent(event, (payload) => {
-      if (isHere(chat, payload))
+      if (isAboutConversation(chat, payload))
         handler(payload)
     })
   }

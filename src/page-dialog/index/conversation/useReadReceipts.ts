@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { core } from '@/core'
 import { useEvent } from '@/platform/events'
-import { isHere } from './liveEvent'
+import { isAboutConversation } from './liveEvent'
 import type { Messages } from './useMessages'
 
 /**
@@ -23,7 +23,7 @@ export function useReadReceipts({ chat, countReader, DialogCache }: Messages) {
   }
 
   useEvent('SRsetread', (event) => {
-    if (!isHere(chat, event))
+    if (!isAboutConversation(chat, event))
       return
     countReader(event.mid ?? 0)
     DialogCache()

@@ -22,7 +22,7 @@ import { type MediaUpload, storeMediaFile } from './uploads'
 import type { Messages } from './useMessages'
 
 /** The content of a new message: a text, or a file that is already uploaded. */
-export interface Outgoing extends Partial<Pick<PostData, 'at' | 'quote' | 'quotemid' | 'vid' | 'yuyintime'>> {
+interface Outgoing extends Partial<Pick<PostData, 'at' | 'quote' | 'quotemid' | 'vid' | 'yuyintime'>> {
   /** HTML text, or the path of the uploaded file */
   message: string
   highmode: number

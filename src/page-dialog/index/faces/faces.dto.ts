@@ -1,5 +1,5 @@
 /** An emoji that can be part of a text. */
-export interface ClassicFace {
+interface ClassicFace {
   pic: string
   name?: string
 }

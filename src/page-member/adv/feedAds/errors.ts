@@ -55,13 +55,13 @@ export function normalizeWechatAdError(given: unknown): NormalizedAdError {
   ] as const).map(([source, value]) => ({ source, fields: fieldsOf(value) }))
 
   const coded = places.find(({ fields }) => codeIn(fields) !== undefined)
-  const told = [...coded ? [coded] : [], ...places].find(({ fields }) => messageIn(fields))
+  const described = [...coded ? [coded] : [], ...places].find(({ fields }) => messageIn(fields))
   const errCode = coded ? codeIn(coded.fields)! : null
   return {
     errCode,
-    errMsg: told ? messageIn(told.fields) : '',
+    errMsg: described ? messageIn(described.fields) : '',
     category: classifyWechatAdErrorCode(errCode),
-    source: (coded ?? told)?.source ?? 'none',
+    source: (coded ?? described)?.source ?? 'none',
     raw: { eventKeys: keysOf(event), detailKeys: keysOf(detail) },
   }
 }

@@ -3,7 +3,7 @@ export const DAILY_SURPRISE_MESSAGE_LIMIT = 50
 /** The maximum number of adverts in the feed of a mini program. */
 export const MINI_PROGRAM_WATERFALL_LIMIT = 3
 
-export interface FeedItem {
+interface FeedItem {
   id?: number | string | null
   /** "waterfall" for an advert between the others */
   type: string

@@ -23,10 +23,10 @@ export interface GlobalFansEnvelope extends GlobalFansIdentity, GlobalFansSyncSt
 }
 
 /** The result of applying a reply. If it doesn't fit the stored list, a new snapshot is required. */
-export type GlobalFansOutcome = { snapshotRequired: false, envelope: GlobalFansEnvelope } | { snapshotRequired: true }
+type GlobalFansOutcome = { snapshotRequired: false, envelope: GlobalFansEnvelope } | { snapshotRequired: true }
 
 /** The part of the phone's storage that the cache uses. */
-export interface GlobalFansStorage {
+interface GlobalFansStorage {
   get?: (key: string) => unknown
   set?: (key: string, value: unknown) => void
   remove?: (key: string) => void

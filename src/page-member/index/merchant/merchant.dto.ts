@@ -1,6 +1,6 @@
 import type { Moment } from '@/components/moments/moment/moment.dto'
 
-export interface MerchantGoods {
+interface MerchantGoods {
   toUrl: string
   avatar_http: string
   name: string

@@ -2,7 +2,7 @@ import { core } from '@/core'
 import type { SignInConfig } from './auth.dto'
 import type { SignInState } from './signInState'
 
-export function useAgreement({ postdata }: SignInState, markFault: (text: string) => void) {
+export function useAgreement({ postdata }: SignInState, showFieldError: (text: string) => void) {
   let inherited = false
   let touched = false
 
@@ -30,7 +30,7 @@ export function useAgreement({ postdata }: SignInState, markFault: (text: string
   function hasConsent(): boolean {
     if (!postdata.isagree) {
       core.toast('请先同意用户注册协议')
-      markFault('请先同意用户注册协议')
+      showFieldError('请先同意用户注册协议')
     }
     return postdata.isagree
   }

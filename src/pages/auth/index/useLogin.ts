@@ -8,7 +8,7 @@ interface Services extends Pick<ReturnType<typeof useSubmit>, 'submit' | 'finish
 }
 
 /** The message for the member if the form is incomplete. */
-function findFault({ postdata, isMobile, isemail }: SignInState): string | undefined {
+function validationError({ postdata, isMobile, isemail }: SignInState): string | undefined {
   const { username, mode, password, verifycode } = postdata
   if (!username)
     return '请输入您的用户名'
@@ -25,9 +25,9 @@ export function useLogin(state: SignInState, { submit, finishWith, hasConsent }:
   async function dologin() {
     if (!hasConsent() || state.dosubmiting)
       return
-    const fault = findFault(state)
-    if (fault) {
-      core.toast(fault)
+    const error = validationError(state)
+    if (error) {
+      core.toast(error)
       return
     }
     const { username, mode, password, verifycode, clientid } = state.postdata

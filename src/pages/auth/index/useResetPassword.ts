@@ -39,7 +39,7 @@ export function useResetPassword(state: SignInState, { submit, requestCode, type
       await resetCodeButton.send(() => requestCode(mobile, 0))
   }
 
-  function findFault({ mobile, verifycode, password, confirmPassword }: typeof resetData): string | undefined {
+  function validationError({ mobile, verifycode, password, confirmPassword }: typeof resetData): string | undefined {
     if (!mobile)
       return '请输入手机号'
     if (!verifycode)
@@ -56,9 +56,9 @@ export function useResetPassword(state: SignInState, { submit, requestCode, type
 
   async function submitResetPassword() {
     const fields = trimmed()
-    const fault = findFault(fields)
-    if (fault) {
-      core.toast(fault)
+    const error = validationError(fields)
+    if (error) {
+      core.toast(error)
       return
     }
     const { mobile, verifycode, password } = fields

@@ -3,7 +3,7 @@ import { useSliderCheck } from '@/components/forms/SliderCheck/useSliderCheck'
 import { onUnload } from '@/platform/pages'
 import { useBinding } from './providers/useBinding'
 import { useProviderSignIn } from './providers/useProviderSignIn'
-import { useFault } from './registration/useFault'
+import { useFieldError } from './registration/useFieldError'
 import { useRegistration } from './registration/useRegistration'
 import { createSignInState } from './signInState'
 import { useAgreement } from './useAgreement'
@@ -26,8 +26,8 @@ export function provideSignIn() {
   const { signal } = closing
 
   const state = createSignInState()
-  const faults = useFault(state)
-  const agreement = useAgreement(state, faults.markFault)
+  const fieldErrors = useFieldError(state)
+  const agreement = useAgreement(state, fieldErrors.showFieldError)
   const slider = useSliderCheck()
   useSignInQuery(state, agreement.inheritAgreementConsent)
   const config = useSignInConfig(state, { ...agreement, signal })
@@ -41,10 +41,10 @@ export function provideSignIn() {
     ...config,
     ...submitting,
     ...userName,
-    ...faults,
-    ...useSignInCode(state, { ...submitting, ...agreement, ...faults, slider }),
+    ...fieldErrors,
+    ...useSignInCode(state, { ...submitting, ...agreement, ...fieldErrors, slider }),
     ...useLogin(state, { ...agreement, ...submitting }),
-    ...useRegistration(state, { ...agreement, ...submitting, ...faults }),
+    ...useRegistration(state, { ...agreement, ...submitting, ...fieldErrors }),
     ...binding,
     ...useProviderSignIn(state, { ...agreement, ...config, ...binding }),
     ...useResetPassword(state, { ...submitting, ...userName }),

@@ -44,13 +44,13 @@ it('lets the member leave after submitting the required data', async () => {
   // The page of the previous test has just been closed.
   vi.mocked(core.logout).mockClear()
   const { form, photos } = page.identity
-  const told = async () => {
+  const shownError = async () => {
     await page.submit()
     return vi.mocked(core.toast).mock.lastCall?.[0]
   }
-  expect(await told()).toBe('请输入您的真实姓名')
+  expect(await shownError()).toBe('请输入您的真实姓名')
   Object.assign(form, { name: '林晓雨', idcard: '1' })
-  expect(await told()).toBe('请上传身份证正面照')
+  expect(await shownError()).toBe('请上传身份证正面照')
   photos.idcardz = { path: 'a.png', url: '' }
   vi.mocked(core.get).mockResolvedValue(risky)
   await page.submit()

@@ -11,7 +11,7 @@ import { defaultInfo } from './realName'
 import { useFaceCheck, type FaceProof } from './useFaceCheck'
 import { useFee } from './useFee'
 
-const photoFaults = { idcardz: '请上传身份证正面照', idcardf: '请上传身份证反面照', idcards: '请上传手持身份证照' }
+const missingPhotoTexts = { idcardz: '请上传身份证正面照', idcardf: '请上传身份证反面照', idcards: '请上传手持身份证照' }
 
 export function useRealName() {
   const { data: info, loaded, failed, load: read } = usePageData(() => core.get<RealNameInfo>('authentication'), defaultInfo)
@@ -63,13 +63,13 @@ export function useRealName() {
   }
 
   /** Name and number are always required, photos only if the server asks for them. */
-  function fault(): string | undefined {
+  function validationError(): string | undefined {
     if (!form.name)
       return '请输入您的真实姓名'
     if (!form.idcard)
       return '请输入您的身份证号码'
     const photo = photoKeys.find(key => requires.value.includes(key) && !photos[key])
-    return photo && photoFaults[photo]
+    return photo && missingPhotoTexts[photo]
   }
 
   const submit = () => runExclusive(async () => {
@@ -77,7 +77,7 @@ export function useRealName() {
       core.guardIosProductPayment()
       return
     }
-    const text = fault()
+    const text = validationError()
     if (text) {
       core.toast(text)
       return

@@ -23,7 +23,7 @@ export function useManualReview() {
     photoKeys.filter(key => !region.value.photos.some(({ name }) => name === key)).forEach(key => identity.setPhoto(key, undefined))
   }
 
-  function fault(): string | undefined {
+  function validationError(): string | undefined {
     if (!form.name)
       return '请输入您的真实姓名'
     if (!form.idcard)
@@ -33,7 +33,7 @@ export function useManualReview() {
   }
 
   const submit = () => runExclusive(async () => {
-    const text = fault()
+    const text = validationError()
     if (text) {
       core.toast(text)
       return

@@ -25,7 +25,7 @@ export function useWechatBinding() {
   const currtab = ref<WechatPanel>('account')
   const appweixin = ref(false)
 
-  const { isHeld, syncForceRegister } = useForcedStep({ route: 'bind/account', isDone: () => Boolean(info.value?.hasfocus), reason: '请先关注微信公众号' })
+  const { isLocked, syncForceRegister } = useForcedStep({ route: 'bind/account', isDone: () => Boolean(info.value?.hasfocus), reason: '请先关注微信公众号' })
 
   const tabs = computed(() => {
     const all: { key: WechatPanel, name: string, shown: boolean }[] = [
@@ -96,7 +96,7 @@ export function useWechatBinding() {
     busy,
     tabs,
     currtab,
-    isHeld,
+    isLocked,
     bind,
     unbind,
     saveQrcode,

@@ -24,7 +24,7 @@ export function useMobileBinding() {
   const slider = useSliderCheck()
   const codeButton = useCodeButton()
   const finish = useFinish()
-  const { forceRegister, isHeld, syncForceRegister } = useForcedStep({ route: 'bind/mobile', isDone: () => binded.value, reason: '请先绑定手机号' })
+  const { forceRegister, isLocked, syncForceRegister } = useForcedStep({ route: 'bind/mobile', isDone: () => binded.value, reason: '请先绑定手机号' })
 
   async function load() {
     binded.value = Boolean((await read())?.mobile)
@@ -33,7 +33,7 @@ export function useMobileBinding() {
   onLoad(load)
   onShow(syncForceRegister)
 
-  function passwordFault(): string | undefined {
+  function passwordError(): string | undefined {
     const { password, repassword } = postdata
     if (!info.value?.needpassword)
       return undefined
@@ -45,7 +45,7 @@ export function useMobileBinding() {
       return '两次输入的登录密码不一致'
   }
 
-  function mobileFault(): string | undefined {
+  function mobileError(): string | undefined {
     if (!postdata.mobile)
       return '请输入您的新手机号'
     if (!isMobileNumber(postdata.mobile, region.value.code))
@@ -55,9 +55,9 @@ export function useMobileBinding() {
   async function sendcode() {
     if (!codeButton.enabled)
       return
-    const fault = passwordFault() ?? mobileFault()
-    if (fault) {
-      core.toast(fault)
+    const error = passwordError() ?? mobileError()
+    if (error) {
+      core.toast(error)
       return
     }
     if (!await slider.pass())
@@ -72,12 +72,12 @@ export function useMobileBinding() {
   async function bind() {
     if (busy.value)
       return
-    const fault = passwordFault()
+    const error = passwordError()
       ?? (info.value?.mobile && !postdata.oldmobile ? '请输入您的原手机号' : undefined)
-      ?? mobileFault()
+      ?? mobileError()
       ?? (info.value?.verifycode && !postdata.verifycode ? '请输入您收到的验证码' : undefined)
-    if (fault) {
-      core.toast(fault)
+    if (error) {
+      core.toast(error)
       return
     }
     busy.value = true
@@ -107,8 +107,8 @@ export function useMobileBinding() {
     postdata,
     slider,
     codeButton,
-    isPasswordReady: computed(() => !passwordFault()),
-    isHeld,
+    isPasswordReady: computed(() => !passwordError()),
+    isLocked,
     sendcode,
     bind,
   }

@@ -21,7 +21,7 @@ export function readAmount(text: string): number | undefined {
 export const readCounts = ({ counts, touid }: PacketForm) => Number.parseInt(counts, 10) || (touid ? 1 : 0)
 
 /** The message why a lucky bag for a group can't be sent; empty if it can. */
-export function bagFault(form: PacketForm): string {
+export function luckyBagError(form: PacketForm): string {
   const counts = readCounts(form)
   if (!form.amount.trim() || counts <= 0)
     return '请输入正确的福袋个数'

@@ -17,7 +17,7 @@ const reply = {
   shownum: 0,
   fudai_enabled: true,
 }
-const told = () => vi.mocked(core.toast)
+const toasts = () => vi.mocked(core.toast)
 const post = () => vi.mocked(core.post)
 
 let page: ReturnType<typeof useForm> & ReturnType<typeof usePosting>
@@ -61,7 +61,7 @@ it('creates one order for two taps, updates the conversation list once, and open
   stop()
   expect(post().mock.calls.map(([, body]) => body)).toEqual([expect.objectContaining({ amount: 12.5, counts: 3, gid: 9, remark: '恭喜发财，大吉大利' })])
   expect(posts).toEqual([expect.objectContaining({ cid: 9, type: 'group', title: '爬山', spct: '【Orvane红包】"恭喜发财，大吉大利"', redpacketUnclaimed: true })])
-  expect(told().mock.calls.map(([text, redirect]) => [text, redirect])).toEqual([['创建成功', 'credit/pay?tid=77&fp=dialog&tp=dialog'], ['支付页面未打开，可点击继续支付', undefined]])
+  expect(toasts().mock.calls.map(([text, redirect]) => [text, redirect])).toEqual([['创建成功', 'credit/pay?tid=77&fp=dialog&tp=dialog'], ['支付页面未打开，可点击继续支付', undefined]])
   expect(navito).toHaveBeenCalledWith('credit/pay?tid=77&fp=dialog&tp=dialog', {}, 1)
 })
 
@@ -83,16 +83,16 @@ it.each([
   ['福袋', { amount: '0.05', counts: '10' }, '福袋总数不能少于红包个数×0.01'],
   ['福袋', { amount: '0.1', counts: '10' }, ''],
   ['福袋', { amount: '0.1', counts: '', touid: 3 }, ''],
-])('a %s of %o: %s', async (kind, entries, fault) => {
+])('a %s of %o: %s', async (kind, entries, error) => {
   await open()
   Object.assign(page.form, entries)
   if (kind === '红包')
     page.doPostRedpacket()
   else
     page.doPostFudai()
-  expect(core.post).toHaveBeenCalledTimes(fault ? 0 : 1)
-  if (fault)
-    expect(core.toast).toHaveBeenCalledWith(fault)
+  expect(core.post).toHaveBeenCalledTimes(error ? 0 : 1)
+  if (error)
+    expect(core.toast).toHaveBeenCalledWith(error)
   else
     expect(post().mock.calls[0]![1]).toMatchObject({ amount: 0.1, asset: 'netpoints' })
 })

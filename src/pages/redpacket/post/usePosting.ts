@@ -10,7 +10,7 @@ import { isRecord } from '@/shared/values'
 import { formatRedpacketSimpleContent } from '@/utils/chat/redpacketPreview'
 import { type CashierQuery, moveToCashier, openCashier } from '@/utils/money/cashier'
 import type { OrderReply } from '@/utils/money/cashier.dto'
-import { bagFault, hasTooMany, readAmount, readCounts } from './packetForm'
+import { luckyBagError, hasTooMany, readAmount, readCounts } from './packetForm'
 import type { PostForm } from './useForm'
 
 /** ms after which the cashier should have opened; longer than any message that is shown before it */
@@ -79,13 +79,13 @@ export function usePosting({ chat, origin, taskFields, isGroup, isTask, data, fo
   }
 
   /** The checks before each packet. */
-  function begin(fault: string, send: () => unknown) {
+  function begin(error: string, send: () => unknown) {
     if (posting.value)
       return
     if (pending.value)
       return continuePendingPayment(pending.value)
-    if (fault)
-      return core.toast(fault)
+    if (error)
+      return core.toast(error)
     if (hasTooMany(form, data.value!)) {
       form.counts = String(data.value!.maxcounts)
       return core.toast('红包数量过多')
@@ -99,7 +99,7 @@ export function usePosting({ chat, origin, taskFields, isGroup, isTask, data, fo
   }
 
   function doPostFudai() {
-    begin(bagFault(form), () => submit(Math.round(readAmount(form.amount)! * 100) / 100, 'netpoints'))
+    begin(luckyBagError(form), () => submit(Math.round(readAmount(form.amount)! * 100) / 100, 'netpoints'))
   }
 
   return { posting, pending, doPostRedpacket, doPostFudai }

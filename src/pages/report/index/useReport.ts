@@ -36,7 +36,7 @@ export function useReport() {
       evidence.remove(id)
   }
 
-  function fault(): string | undefined {
+  function validationError(): string | undefined {
     const { length } = postdata.description.trim()
     if (!postdata.reason)
       return '请选择投诉原因！'
@@ -51,7 +51,7 @@ export function useReport() {
   }
 
   async function submit() {
-    const text = fault()
+    const text = validationError()
     if (text) {
       core.toast(text)
       return

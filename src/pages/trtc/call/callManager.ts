@@ -68,7 +68,7 @@ async function start({ mode, chatid, fp }: CallStart) {
   if (current !== serial) {
     if (!reply?.roomid)
       return
-    tellServer('trtc/leave', reply.roomid)
+    notifyServer('trtc/leave', reply.roomid)
     // The page of the ended call may still be open and show the name.
     if (!state.active && state.chatid === chatid)
       state.userinfo = reply.userinfo
@@ -119,7 +119,7 @@ async function join() {
   core.get('trtc/joinRoom', { roomid: state.roomid }, { quiet: true }).catch(() => {})
   // The caller's camera may still be starting.
   if (await openDevices())
-    connectMedia({ onLine: connected => connected ? setConnected() : loseLine(), onFailed: () => end(state.connected ? '通话已结束' : connectionFailed) })
+    connectMedia({ onLine: connected => connected ? setConnected() : connectionLost(), onFailed: () => end(state.connected ? '通话已结束' : connectionFailed) })
 }
 
 function setConnected() {
@@ -130,7 +130,7 @@ function setConnected() {
   ticker ??= setInterval(() => state.duratext = formatDuration((Date.now() - state.startTs) / 1000), 1000)
 }
 
-function loseLine() {
+function connectionLost() {
   if (state.broken || !state.connected)
     return
   state.broken = true
@@ -152,7 +152,7 @@ function end(text = '', route: 'trtc/leave' | 'trtc/refuse' = 'trtc/leave') {
   // Keep the name, because the page shows it until it closes.
   Object.assign(state, { active: false, minimized: false, broken: false, localStream: undefined, remoteStream: undefined })
   if (roomid)
-    tellServer(route, roomid)
+    notifyServer(route, roomid)
 
   const listener = endListener
   endListener = undefined
@@ -162,17 +162,17 @@ function end(text = '', route: 'trtc/leave' | 'trtc/refuse' = 'trtc/leave') {
     core.toast(text)
 }
 
-function tellServer(route: string, roomid: number) {
+function notifyServer(route: string, roomid: number) {
   core.post(route, { roomid }, { quiet: true, keepalive: true }).catch(() => {})
 }
 
-function belongsHere({ roomid, uid }: CallSignal) {
+function isCurrentCall({ roomid, uid }: CallSignal) {
   return state.active && (roomid === state.roomid || uid === state.chatid)
 }
 
 function follow(signal: CallSignal) {
   const { mode } = signal
-  if (!belongsHere(signal))
+  if (!isCurrentCall(signal))
     return
   if (mode === 'connect')
     return receiveMedia(signal.message)

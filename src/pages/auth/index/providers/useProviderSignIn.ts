@@ -40,7 +40,7 @@ export function useProviderSignIn(state: SignInState, { ask, hasConsent, loaded 
       core.toast('暂不支持该登录方式')
       return
     }
-    const proof = await exclusively(provider === 'weixin' ? proveWeixin : () => proveUser(provider))
+    const proof = await exclusively(provider === 'weixin' ? authorizeWeixin : () => authorizeUser(provider))
     if (proof)
       await ask('auth/quicklogin', { provider, ...proof, ...origin(), appsecret: core.apitoken, clientid: state.postdata.clientid }, tellRefusal)
   }
@@ -48,20 +48,20 @@ export function useProviderSignIn(state: SignInState, { ask, hasConsent, loaded 
   const origin = () => ({ ...state.fromuid > 0 && { fromuid: state.fromuid }, ...state.gid > 0 && { gid: state.gid } })
 
   /** For QQ and Weibo. */
-  async function proveUser(provider: string) {
-    let fault = '授权失败'
+  async function authorizeUser(provider: string) {
+    let failureText = '授权失败'
     try {
       await signInWithProvider(provider)
-      fault = '登录失败，请重试'
+      failureText = '登录失败，请重试'
       return { userinfo: await providerUserInfo(provider) }
     }
     catch (error) {
       console.warn(`Signing in with ${provider} failed:`, messageOf(error))
-      core.toast(fault)
+      core.toast(failureText)
     }
   }
 
-  async function proveWeixin() {
+  async function authorizeWeixin() {
     try {
       const { code } = await signInWithProvider('weixin')
       const userinfo = await weixinProfile('用于完善您的账户信息').catch(() => undefined)

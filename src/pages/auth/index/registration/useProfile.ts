@@ -14,13 +14,13 @@ export function takeAnswer(field: FormField, answer: FieldValue, profile: Profil
 }
 
 /** The profile fields that the server adds to the registration form. */
-export function useProfile(asked: () => FormField[]) {
+export function useProfile(requestedFields: () => FormField[]) {
   const formFields = ref<FormField[]>([])
   let profile: ProfileRecord = {}
   let known = ''
 
   // The configuration is loaded again each time the page is shown. Keep the answers if the fields are the same.
-  watch(asked, (fields) => {
+  watch(requestedFields, (fields) => {
     const text = JSON.stringify(fields)
     if (text === known)
       return

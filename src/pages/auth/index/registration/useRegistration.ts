@@ -5,7 +5,7 @@ import type { UploadResult } from '@/core/uploads.dto'
 import { isAccountName } from '@/utils/signIn/userNames'
 import type { SignInState } from '../signInState'
 import type { useSubmit } from '../useSubmit'
-import type { useFault } from './useFault'
+import type { useFieldError } from './useFieldError'
 import { useProfile } from './useProfile'
 
 const INVITATION_REQUIRED = 2
@@ -18,7 +18,7 @@ function isAccepted({ data, isMobile, isemail, postdata }: SignInState): boolean
 /** The uid in an invitation code; 0 if the code isn't a number. */
 const inviterOf = (invitacode: string) => /^\d+$/.test(invitacode) ? Number(invitacode) : 0
 
-function findFault(state: SignInState): string | undefined {
+function validationError(state: SignInState): string | undefined {
   const { data, postdata } = state
   if (!postdata.username)
     return '请输入您的用户名'
@@ -34,9 +34,9 @@ function findFault(state: SignInState): string | undefined {
     return '请输入邀请码'
 }
 
-type Services = ReturnType<typeof useSubmit> & ReturnType<typeof useFault> & { hasConsent: () => boolean }
+type Services = ReturnType<typeof useSubmit> & ReturnType<typeof useFieldError> & { hasConsent: () => boolean }
 
-export function useRegistration(state: SignInState, { submit, finishWith, markFault, refuse, hasConsent }: Services) {
+export function useRegistration(state: SignInState, { submit, finishWith, showFieldError, refuse, hasConsent }: Services) {
   const { postdata } = state
   const { formFields, onFormChange, answers } = useProfile(() => state.data.formFields)
   const locating = ref(false)
@@ -74,10 +74,10 @@ export function useRegistration(state: SignInState, { submit, finishWith, markFa
   async function doregister(): Promise<void> {
     if (state.dosubmiting || locating.value || !hasConsent())
       return
-    const missing = findFault(state)
-    if (missing) {
-      core.toast(missing)
-      markFault(missing)
+    const error = validationError(state)
+    if (error) {
+      core.toast(error)
+      showFieldError(error)
       return
     }
     if (state.data.forceLocation && postdata.location.latitude === undefined) {

@@ -14,10 +14,10 @@ export async function leaveGroup(gid: number): Promise<boolean> {
     return false
   }
   const isFounder = detail.group.uid === core.userinfo.uid
-  const isSure = isFounder
+  const isConfirmed = isFounder
     ? await core.confirm('解散后所有相关记录和资料都将被删除且无法恢复', '解散群聊')
     : await core.confirm('退出后您将无法看到之前的聊天记录', '退出群聊')
-  if (!isSure)
+  if (!isConfirmed)
     return false
 
   const { type = 'error', message } = await core.post<ServerReply>('group/set', { exitsubmit: 'true', gid })

@@ -48,7 +48,7 @@ async function open() {
 }
 
 const settle = () => vi.advanceTimersByTimeAsync(0)
-const asked = () => questions.filter(({ url }) => url.includes('appmaindialogs')).length
+const requested = () => questions.filter(({ url }) => url.includes('appmaindialogs')).length
 
 async function reply(dialogs: DialogRow[]) {
   questions.at(-1)!.answer({ dialogs })
@@ -116,13 +116,13 @@ it('sends one request after a burst of messages, and none once the server has co
     receive(message(1, mid))
     await vi.advanceTimersByTimeAsync(300)
   }
-  expect(asked()).toBe(1)
+  expect(requested()).toBe(1)
   await vi.advanceTimersByTimeAsync(500)
-  expect(asked()).toBe(2)
+  expect(requested()).toBe(2)
   await reply([row(1, { noread: 3, last_message_id: 13 })])
   expect(shown()).toBe('normal1:3')
   await vi.advanceTimersByTimeAsync(5000)
-  expect(asked()).toBe(2)
+  expect(requested()).toBe(2)
 })
 
 it.each([
@@ -164,7 +164,7 @@ it('applies events that arrived during a failed fetch, and retries', async () =>
   await vi.advanceTimersByTimeAsync(5000)
   await reply([row(3, { noread: 1, last_message_id: 11 })])
   await vi.advanceTimersByTimeAsync(5000)
-  expect([asked(), list.failed.value, shown()]).toEqual([3, false, 'normal3:1'])
+  expect([requested(), list.failed.value, shown()]).toEqual([3, false, 'normal3:1'])
 })
 
 it('keeps changes that the member made during a fetch', async () => {
@@ -227,7 +227,7 @@ it('reloads after the socket has reconnected', async () => {
   await vi.advanceTimersByTimeAsync(3000)
   emit('QamSocketConnect', { fromId: '' })
   await settle()
-  expect(asked()).toBe(2)
+  expect(requested()).toBe(2)
 })
 
 it('stores half of the rows if the storage is full', async () => {
@@ -246,10 +246,10 @@ it('refreshes after a chat as soon as the list is visible', async () => {
   listShown.value = false
   emit('DialogListNeedRefresh', { cid: 1, type: 'normal' })
   await settle()
-  expect(asked()).toBe(1)
+  expect(requested()).toBe(1)
   listShown.value = true
   await settle()
-  expect(asked()).toBe(2)
+  expect(requested()).toBe(2)
 })
 
 it('counts friend requests in the badge of the tab that shows them', async () => {
@@ -307,5 +307,5 @@ it('pins a conversation after the server has accepted it', async () => {
   await settle()
   questions.at(-1)!.answer({ type: 'success', message: '' })
   await settle()
-  expect([list.menu.row.value, list.rows.value[1]?.istop, asked()]).toEqual([undefined, 1, 2])
+  expect([list.menu.row.value, list.rows.value[1]?.istop, requested()]).toEqual([undefined, 1, 2])
 })

@@ -1,5 +1,5 @@
 import { useDelay } from '@/composables/useDelay'
-import { swallowNextClick } from '@/platform/longPress'
+import { suppressNextClick } from '@/platform/longPress'
 import { onHide } from '@/platform/pages'
 
 /** ms */
@@ -23,7 +23,7 @@ export function useRowPress(longPressed: (key: string) => void) {
   const pause = () => { pausedUntil = Date.now() + TAP_PAUSE }
   const hold = useDelay(() => {
     pause()
-    swallowNextClick()
+    suppressNextClick()
     longPressed(key)
   }, LONG_PRESS)
 

@@ -7,8 +7,8 @@ import { useHomeQuery } from './useHomeQuery'
 
 vi.mock('@/platform/launch', async original => ({ ...await original<object>(), launchTarget: () => ({ path: 'page-member/index', query: { uid: '7' } }) }))
 
-const asked: LoginConfirmRequest[] = []
-registerLoginConfirmModal(request => asked.push(request))
+const requested: LoginConfirmRequest[] = []
+registerLoginConfirmModal(request => requested.push(request))
 
 async function open(query: Record<string, unknown>) {
   const wrapper = await openTestPage({ setup: () => (useHomeQuery(), () => null) }, query)
@@ -18,7 +18,7 @@ async function open(query: Record<string, unknown>) {
 beforeEach(() => {
   vi.useFakeTimers()
   storage.clear()
-  asked.length = 0
+  requested.length = 0
   core.agentid = 0
   core.inited = true
   core.userinfo = { ...core.userinfo, uid: 0 }
@@ -45,7 +45,7 @@ it('asks an invited visitor once to sign in before the linked page, but never a 
   await open({})
   await open({})
   await vi.advanceTimersByTimeAsync(1000)
-  expect(asked).toHaveLength(1)
-  expect(asked[0]?.authNav).toMatchObject({ fromuid: 12, rd: encodeURIComponent('/page-member/index?uid=7') })
+  expect(requested).toHaveLength(1)
+  expect(requested[0]?.authNav).toMatchObject({ fromuid: 12, rd: encodeURIComponent('/page-member/index?uid=7') })
   expect(storage.get('launch_require_login_prompt')).toBeUndefined()
 })

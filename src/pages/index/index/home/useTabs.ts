@@ -4,13 +4,13 @@ import { useEvent } from '@/platform/events'
 import { hostedTabs, usableNavs } from '../tabs'
 import type { MainPageData } from './home.dto'
 
-/** The tabs that the server has configured for this member. `asked` is the key of the tab with which the page was opened. */
-export function useTabs(data: Readonly<Ref<MainPageData>>, asked: string) {
+/** The tabs that the server has configured for this member. `initialKey` is the key of the tab with which the page was opened. */
+export function useTabs(data: Readonly<Ref<MainPageData>>, initialKey: string) {
   const navs = computed(() => usableNavs(data.value.mainnavs))
   /** Conversations and contacts share a tab, and the title bar switches between them. */
   const merged = computed(() => data.value.switchs.mergeContact ?? false)
   const tabs = computed(() => hostedTabs(merged.value ? [...navs.value, { key: 'contacts', name: '通讯录' }] : navs.value))
-  const chosen = ref(asked)
+  const chosen = ref(initialKey)
   const navkey = computed(() => {
     const wanted = chosen.value || data.value.navkey
     return tabs.value.includes(wanted) ? wanted : tabs.value[0] ?? 'dialogs'

@@ -3,7 +3,7 @@ import { areUnique, captureContactAnchor, CONTACT_VIRTUAL_CELL_HEIGHT, CONTACT_V
 
 /* Plans how the displayed rows change into others: which rows stay, and which are added or removed at either end. */
 
-export interface ContactMutation {
+interface ContactMutation {
   type: 'reset' | 'noop' | 'append' | 'prepend'
   /** the old rows that stay */
   baseRows: ContactRenderRow[]

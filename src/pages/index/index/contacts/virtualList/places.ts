@@ -18,7 +18,7 @@ export interface PlacedRows {
 }
 
 /** A range of cells; `to` is exclusive. */
-export interface CellRange {
+interface CellRange {
   from: number
   to: number
 }

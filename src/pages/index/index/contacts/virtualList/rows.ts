@@ -16,18 +16,18 @@ export interface RowLimits {
 }
 
 /** The row at the top of the screen, and how far it has been scrolled out, in px. */
-export interface ContactAnchor {
+interface ContactAnchor {
   stableKey: string
   offset: number
 }
 
 /** The height of the spacer above the rows, and the new scroll position; null keeps the current one. */
-export interface ContactPlacement {
+interface ContactPlacement {
   spacerHeight: number
   scrollTop: number | null
 }
 
-export interface AnchoredReplacement {
+interface AnchoredReplacement {
   anchor: ContactAnchor
   /** px from the first row to the top of the screen, before and after */
   currentLocalTop: number

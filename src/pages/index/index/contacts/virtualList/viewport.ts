@@ -65,7 +65,7 @@ export function contactDeferredTrimDelay({ now, readyAt, lastScrollAt, quietMs, 
   )
 }
 
-export interface Rectangle {
+interface Rectangle {
   top: number
   height: number
   bottom?: number

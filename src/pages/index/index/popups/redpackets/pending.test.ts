@@ -46,11 +46,11 @@ describe('the reminder', () => {
 
   it('waits until the open dialog is closed', async () => {
     const answered = openOverlay(() => {})
-    const asked = reminder.fetchPending()
+    const fetching = reminder.fetchPending()
     await vi.advanceTimersByTimeAsync(5000)
     expect(reminder.visible.value).toBe(false)
     answered()
-    await asked
+    await fetching
     expect(reminder.visible.value).toBe(true)
   })
 

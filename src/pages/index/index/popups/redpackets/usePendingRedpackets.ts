@@ -86,12 +86,12 @@ export function usePendingRedpackets() {
   }
 
   /** Reminds of a new packet, or on the next visit if another page is open. */
-  function hearOfPacket() {
+  function packetArrived() {
     if (isOnTop())
       void fetchPending({ bypassDismissed: true })
     else
       storage.remove(dismissedKey)
   }
 
-  return { visible, mode, items, meta, nowTs, fetchPending, hearOfPacket, dismiss, open, subscribe }
+  return { visible, mode, items, meta, nowTs, fetchPending, packetArrived, dismiss, open, subscribe }
 }

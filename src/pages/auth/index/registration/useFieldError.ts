@@ -3,13 +3,13 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import type { SignInState } from '../signInState'
 
-export type FaultField = 'isagree' | 'invitacode' | 'verifycode' | 'password' | 'nickname' | 'username'
+export type FieldName = 'isagree' | 'invitacode' | 'verifycode' | 'password' | 'nickname' | 'username'
 
 /**
  * Finds the field that an error message is about. The first match counts, because a message about a code may also
  * mention the mobile number.
  */
-const subjects: [RegExp, FaultField][] = [
+const subjects: [RegExp, FieldName][] = [
   [/协议/, 'isagree'],
   [/邀请码/, 'invitacode'],
   [/验证码/, 'verifycode'],
@@ -19,19 +19,19 @@ const subjects: [RegExp, FaultField][] = [
 ]
 
 /** Shows an error at the field that it is about, where it remains after the toast has disappeared. */
-export function useFault(state: SignInState) {
-  const fault = shallowRef<{ text: string, field?: FaultField }>({ text: '' })
+export function useFieldError(state: SignInState) {
+  const fieldError = shallowRef<{ text: string, field?: FieldName }>({ text: '' })
 
-  function markFault(text: string) {
-    fault.value = { text, field: subjects.find(([words]) => words.test(text))?.[1] }
+  function showFieldError(text: string) {
+    fieldError.value = { text, field: subjects.find(([words]) => words.test(text))?.[1] }
   }
 
   function refuse(reply: ServerReply) {
     core.report(reply)
-    markFault(String(reply.message ?? ''))
+    showFieldError(String(reply.message ?? ''))
   }
 
-  watch([() => ({ ...state.postdata }), () => state.action], () => markFault(''))
+  watch([() => ({ ...state.postdata }), () => state.action], () => showFieldError(''))
 
-  return { fault, markFault, refuse }
+  return { fieldError, showFieldError, refuse }
 }
