@@ -3,11 +3,11 @@ import { useDelay } from './useDelay'
 
 /**
  * The address of a picture that the server may still be generating. After an error it is loaded again after each delay
- * in `waits` (ms).
+ * in `retryDelays` (ms).
  */
-export function useImageRetry(source: () => string, waits: number[]) {
+export function useImageRetry(source: () => string, retryDelays: number[]) {
   const retries = ref(0)
-  const pause = useDelay(() => retries.value++, () => waits[retries.value] ?? 0)
+  const pause = useDelay(() => retries.value++, () => retryDelays[retries.value] ?? 0)
 
   const address = computed(() => {
     const joint = source().includes('?') ? '&' : '?'
@@ -15,7 +15,7 @@ export function useImageRetry(source: () => string, waits: number[]) {
   })
 
   function retry() {
-    if (retries.value < waits.length)
+    if (retries.value < retryDelays.length)
       pause.restart()
   }
 

@@ -4,7 +4,7 @@ import { get } from './requests'
 
 vi.mock('./requests', () => ({ get: vi.fn() }))
 
-it('gives the kept reply when the server can\'t be reached', async () => {
+it('returns the cached reply when the server can\'t be reached', async () => {
   vi.mocked(get).mockRejectedValueOnce(new Error('offline'))
   await expect(cachecloud('navs', true)).rejects.toThrow('offline')
   vi.mocked(get).mockResolvedValueOnce({ names: ['one'] })

@@ -53,7 +53,7 @@ it.each([
   [{ appid: 'wx1' }, '暂未配置小程序原始ID'],
   [{ appid: 'wx1', original_id: 'gh_1' }, '暂时无法打开小程序'],
   [{ type: 'error', message: '' }, '网络异常'],
-])('says why a group is no mini program: %j', async (reply, text) => {
+])('shows why the mini program of a group does not open: %j', async (reply, text) => {
   vi.mocked(request).mockResolvedValue({ status: 200, data: reply } as never)
   handleMiniProgramCodePayload('g12f34')
   ui.sheet?.settle(0)

@@ -21,7 +21,7 @@ it.each([
   ['a written text that looks like a card', 1, request({})],
 ])('no card for %s', (_, highmode, message) => expect(cardOf({ highmode, message })).toBeUndefined())
 
-it('an answered card keeps its fields, and reads the same from its body alone', () => {
+it('an answered card keeps its fields, also when only its body is stored', () => {
   const inner = { type: 'operator_invite', value: { invite_id: '7', operator_nickname: 'Lin' } }
   const message = { id: 3, highmode: 42, message: JSON.stringify(inner), url: 'core::x' } as ChatMessage
   expect(mayBeOutdated(message)).toBe(true)

@@ -63,14 +63,14 @@ it.each([
   expect(results.at(-1)?.entry?.unreadDelta).toBe(unread)
 })
 
-it('adds to what was read while the chat was open', () => {
+it('counts messages that arrive after the conversation was read', () => {
   expect(announce(1, {}, { unread: false }).entry?.row.noread).toBe(0)
   expect(announce(2).entry?.unreadDelta).toBe(1)
   expect(markPendingConversationRead(context, 'normal', 5)).toBe(true)
   expect(announce(3).entry?.unreadDelta).toBe(1)
 })
 
-it('keeps 20 ids of a conversation, 200 conversations and 7 days', () => {
+it('keeps 20 ids for each conversation, and 200 conversations for 7 days', () => {
   for (let mid = 1; mid <= 21; mid++)
     announce(mid)
   expect(announce(22).entry?.mids).toHaveLength(20)
@@ -97,7 +97,7 @@ it.each([
   expect(merge([]).dialogs).toHaveLength(known ? 0 : 1)
 })
 
-it('counts a message once that its row has counted already', () => {
+it('does not count a message again that its row already counts', () => {
   const { entry } = announce(1)
   if (!entry)
     throw new Error('Nothing was recorded')
@@ -114,13 +114,13 @@ it('stays read although the row still holds the unread entry', () => {
   expect(reconcilePendingConversations([], context, { currentDialogs: [shown] }).dialogs[0]?.noread).toBe(0)
 })
 
-it('puts unknown conversations by their time below the pinned ones', () => {
+it('sorts conversations that the server does not list by time, below the pinned ones', () => {
   announce(1)
   const rows = [row({ cid: 1, istop: 1 }), row({ cid: 2, addtime: 2000 }), row({ cid: 3 }), row({ cid: 2 }), row({ cid: 0, type: 'wallet_notice' })]
   expect(merge(rows).dialogs.map(({ cid }) => cid)).toEqual([1, 2, 5, 3, 0])
 })
 
-it('belongs to one member, outlives a new configuration and ignores what it does not know', () => {
+it('stores the entries of each member, keeps them after a new configuration and ignores invalid ones', () => {
   recordPendingConversation({ dialogtype: 'group', dialogid: 5, mid: 1 }, context)
   expect(hasPendingConversations(context)).toBe(true)
   expect(hasPendingConversations({ uniacid: 1, uid: 8 })).toBe(false)

@@ -93,7 +93,7 @@ it.each(['null', '5', 'text', 5, undefined, []])('ignores %j', (reply) => {
   expect(ui.toast).toBeUndefined()
 })
 
-it('opens the login prompt with the way back to the page', () => {
+it('opens the login prompt, which leads back to the page', () => {
   onPage(1, 'page-group/detail', { gid: '5', fromuid: '3' })
   toast('', 'login')
   const rd = encodeURIComponent('/page-group/detail?gid=5&fromuid=3')

@@ -21,7 +21,7 @@ export function planPayloadOf<Payload extends object>({ redirect, data }: { redi
  * The data of one of the plan's routes. Returns undefined after a refusal, which it shows to the member.
  * @shaped
  */
-export async function askPlan<Payload extends object>(route: string, data?: Record<string, unknown>): Promise<Payload | undefined> {
+export async function getPlanData<Payload extends object>(route: string, data?: Record<string, unknown>): Promise<Payload | undefined> {
   const reply = await core.get<ServerReply | null>(route, data)
   if (!reply || isRefusal(reply)) {
     core.report(reply)

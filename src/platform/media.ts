@@ -29,11 +29,6 @@ export async function chooseVideo({ camera }: { camera?: boolean } = {}): Promis
   return (await pick('video/*', 1, camera))?.map(chosen)[0]
 }
 
-/** Pictures and videos together; `file.type` tells them apart. */
-export async function chooseMedia({ count = 1 }: ChooseOptions = {}): Promise<ChosenFile[] | undefined> {
-  return (await pick('image/*,video/*', count))?.map(chosen)
-}
-
 /** Any files, or those with the given endings, such as ".pdf". */
 export async function chooseFiles({ count = 1, endings = [] }: ChooseOptions & { endings?: string[] } = {}): Promise<ChosenFile[] | undefined> {
   return (await pick(endings.join(), count))?.map(chosen)

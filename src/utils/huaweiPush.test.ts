@@ -12,7 +12,6 @@ beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   vi.spyOn(console, 'info').mockReturnValue()
   push = await import('./huaweiPush')
-  push.clearHuaweiPushLogs()
 })
 
 it.each([

@@ -24,7 +24,6 @@ function log(level: 'INFO' | 'WARN', message: string) {
 }
 
 export const readHuaweiPushLogs = () => storage.get<string[]>(LOG_KEY) ?? []
-export const clearHuaweiPushLogs = () => storage.remove(LOG_KEY)
 
 export function isHuaweiLikeDevice(android = androidNotifications()): boolean {
   return /huawei|honor/i.test(`${android?.brand} ${android?.manufacturer}`)

@@ -31,8 +31,8 @@ export function usePurchase({ packages, selectedPackage, disableHint, currentAdS
   const isBlocked = (chosen = selectedPackage.value) => Boolean(chosen && chosen.price > 0 && core.isIosAppProductPaymentDisabled())
   const closeFriendFilterPopup = () => pendingPurchasePackageId.value = ''
 
-  const createOrder = (chosen: AdvertiserPackage, wanted = noFilters()) => runExclusive(async () => {
-    const { crowd_category_id, birthyear, gender, resideprovince, residecity, residedist, friend_label_id } = wanted
+  const createOrder = (chosen: AdvertiserPackage, chosenFilters = noFilters()) => runExclusive(async () => {
+    const { crowd_category_id, birthyear, gender, resideprovince, residecity, residedist, friend_label_id } = chosenFilters
     const targeting: OrderFilters = { crowd_category_id, birthyear, gender, resideprovince, residecity, residedist, friend_label_id }
     const reply = await core.post<ServerReply>('advertiser/createOrder', {
       package_id: chosen.id,
@@ -83,11 +83,11 @@ export function usePurchase({ packages, selectedPackage, disableHint, currentAdS
       core.guardIosProductPayment()
       return
     }
-    const wanted = { ...filters.value }
-    if (!await core.confirm(buildPayConfirmContent(chosen, wanted), '确认购买', { confirmText: '确认支付', cancelText: '返回修改', ask: true }))
+    const chosenFilters = { ...filters.value }
+    if (!await core.confirm(buildPayConfirmContent(chosen, chosenFilters), '确认购买', { confirmText: '确认支付', cancelText: '返回修改', ask: true }))
       return
     closeFriendFilterPopup()
-    await createOrder(chosen, wanted)
+    await createOrder(chosen, chosenFilters)
   }
 
   return { paySubmitting, isBlocked, friendFilterPopupVisible, closeFriendFilterPopup, onConfirmPay, confirmFriendFilters }

@@ -16,18 +16,18 @@ interface Crowds {
   crowd_category_name: string
 }
 
-const ANY: Choice = { id: 0, name: '不限' }
+const anyChoice: Choice = { id: 0, name: '不限' }
 const genders = ['不限', '男', '女']
 const ages = ['不限', '0-20', '20-40', '40-60', '60-99']
 
 const named = (choices: Choice[]) => choices.filter(({ id, name }) => id > 0 && name)
 
-const indexById = (choices: Choice[], wanted: number) => Math.max(0, choices.findIndex(({ id }) => id === wanted))
+const indexById = (choices: Choice[], chosenId: number) => Math.max(0, choices.findIndex(({ id }) => id === chosenId))
 
 /** The targeting of a package's new contacts. The choice is kept for the next purchase. */
 export function useTargeting() {
   const filters = ref(noFilters())
-  const crowdCategories = shallowRef([ANY])
+  const crowdCategories = shallowRef([anyChoice])
   const friendLabels = shallowRef<Choice[]>([])
 
   const rows = computed(() => {
@@ -55,7 +55,7 @@ export function useTargeting() {
     if (!account || core.isServerReply(account))
       return
     const { crowd_categories, crowd_category_id, crowd_category_name } = account
-    crowdCategories.value = [ANY, ...named(crowd_categories)]
+    crowdCategories.value = [anyChoice, ...named(crowd_categories)]
     if (crowd_category_id > 0)
       change({ crowd_category_id, crowd_category_name })
   }

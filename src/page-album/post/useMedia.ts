@@ -67,8 +67,8 @@ export function useMedia(onVideo: (vid: number, frame?: Picture) => Promise<void
   function settled(): Promise<boolean> {
     return new Promise((resolve) => {
       const isUnderWay = () => preparing.value || all.value.some(({ state }) => state === 'waiting' || state === 'sending')
-      const stop = watch(isUnderWay, (waits) => {
-        if (waits)
+      const stop = watch(isUnderWay, (isRunning) => {
+        if (isRunning)
           return
         queueMicrotask(() => stop())
         resolve(all.value.every(({ state }) => state === 'done'))

@@ -13,7 +13,7 @@ import type { BotCourseDetail, BotCourseGroup, BotPlan, SavedSchedule } from '..
 import { canonicalizeGroupsById, canonicalizeSelectedGroupIds, countGroupsByRole, filterGroupsByRole, intersectSelectedWithAvailable, ROLE_ALL } from '../groupRoles'
 import { buildScheduleSaveFeedback } from './feedback'
 
-const WEEK = [1, 2, 3, 4, 5, 6, 7]
+const allWeekdays = [1, 2, 3, 4, 5, 6, 7]
 
 function readList(value: unknown): unknown {
   try {
@@ -37,7 +37,7 @@ export function useSchedule() {
   const groups = shallowRef<BotCourseGroup[]>()
   const selectedGids = ref<number[]>([])
   const filterRole = ref(ROLE_ALL)
-  const weekdays = ref([...WEEK])
+  const weekdays = ref([...allWeekdays])
   const form = reactive({ start_time: '08:00', interval_sec: '20', loop_mode: 'full_round', loop_count: '1', loop_interval_min: '120', enabled: 0 })
   const isLoaded = ref(false)
   const isDone = ref(false)
@@ -57,7 +57,7 @@ export function useSchedule() {
       return
     const { schedule } = course
     if (schedule) {
-      weekdays.value = schedule.weekdays ? schedule.weekdays.split(',').map(toInteger).filter(day => WEEK.includes(day)) : [...WEEK]
+      weekdays.value = schedule.weekdays ? schedule.weekdays.split(',').map(toInteger).filter(day => allWeekdays.includes(day)) : [...allWeekdays]
       selectedGids.value = canonicalizeSelectedGroupIds(readList(schedule.target_gids))
       Object.assign(form, {
         start_time: schedule.start_time || '08:00',
@@ -89,8 +89,8 @@ export function useSchedule() {
       selectedGids.value = intersectSelectedWithAvailable(selectedGids.value, groups.value)
   }
 
-  const isEveryday = computed(() => weekdays.value.length === WEEK.length)
-  const toggleEveryday = () => weekdays.value = isEveryday.value ? [] : [...WEEK]
+  const isEveryday = computed(() => weekdays.value.length === allWeekdays.length)
+  const toggleEveryday = () => weekdays.value = isEveryday.value ? [] : [...allWeekdays]
 
   function toggleDay(day: number) {
     weekdays.value = weekdays.value.includes(day) ? weekdays.value.filter(other => other !== day) : [...weekdays.value, day]

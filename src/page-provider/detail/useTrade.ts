@@ -125,12 +125,12 @@ export function useTrade() {
       return core.toast('该服务商未开启广告入口')
     if (daily_count > 0 && today_watched >= daily_count)
       return core.toast('今日观看广告次数已达上限，明天再来吧')
-    const verdict = await playRewardAd(reward_adpids)
-    if (!verdict)
+    const result = await playRewardAd(reward_adpids)
+    if (!result)
       return
-    if (!verdict.granted)
-      return core.toast(verdict.message || '结算失败，请稍后重试')
-    const { reward, today_watched: watched } = verdict.payload
+    if (!result.granted)
+      return core.toast(result.message || '结算失败，请稍后重试')
+    const { reward, today_watched: watched } = result.payload
     if (watched !== undefined && trade.value)
       trade.value = { ...trade.value, ad_entry: { ...trade.value.ad_entry, today_watched: watched } }
     core.toast(`观看完成 +${rewardText(reward)}${credit.value}`)

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
-import { askPlan } from '../planReply'
+import { getPlanData } from '../planReply'
 import type { PlanCounts } from '../recommend.dto'
 import { useBanner } from './useBanner'
 
@@ -12,7 +12,7 @@ export function usePlan() {
   const { banner, loadBanner } = useBanner()
 
   async function loadCounts() {
-    const reply = await askPlan<PlanCounts>('recommend/statistics')
+    const reply = await getPlanData<PlanCounts>('recommend/statistics')
     if (!reply)
       return
     counts.value = reply

@@ -5,7 +5,7 @@ import { core } from '@/core'
 import { useEvent } from '@/platform/events'
 import { onLoad } from '@/platform/pages'
 import { toInteger } from '@/shared/values'
-import { askPlan } from '../planReply'
+import { getPlanData } from '../planReply'
 import type { ContactRow, RowPage, TaskRow } from '../recommend.dto'
 import { isOnDay, readTask, type Task } from '../task'
 
@@ -47,7 +47,7 @@ export function usePlanLists() {
 
   const taskList = (filter: () => Record<string, unknown>) => usePagedList({
     async fetch(page) {
-      const found = await askPlan<RowPage<TaskRow>>('recommend/list', queryFor(page, filter()))
+      const found = await getPlanData<RowPage<TaskRow>>('recommend/list', queryFor(page, filter()))
       return found && { rows: found.list.map(row => readTask(row)), more: found.has_more }
     },
     key: task => task.id,
@@ -57,7 +57,7 @@ export function usePlanLists() {
     source: taskList(() => ({ type: 'source', task_status_filter: ['pending', 'submitted', 'complained'][filters.assigned] })),
     recommending: usePagedList({
       async fetch(page) {
-        const found = await askPlan<RowPage<ContactRow>>('recommend/list', queryFor(page, { type: 'quality' }))
+        const found = await getPlanData<RowPage<ContactRow>>('recommend/list', queryFor(page, { type: 'quality' }))
         return found && { rows: found.list, more: found.has_more }
       },
       key: row => row.uid,

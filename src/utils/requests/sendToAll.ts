@@ -27,7 +27,7 @@ const SEND_INTERVAL = 200
 /** Up to this number of friends, no pause is needed. */
 const THROTTLE_FROM = 250
 /** ms between the retries when the network fails */
-const RETRY_DELAYS = [1000, 2000, 4000, 8000]
+const retryDelays = [1000, 2000, 4000, 8000]
 
 /**
  * Sends a message to friends one after the other, as if they were written by hand. A friend counts as reached when both
@@ -70,7 +70,7 @@ function postWithRetries(sender: number): Post {
   return async (data) => {
     const requestid = newId()
     let reply: SentReply | undefined
-    for (const delay of [0, ...mayRetry ? RETRY_DELAYS : []]) {
+    for (const delay of [0, ...mayRetry ? retryDelays : []]) {
       if (delay)
         await pause(delay)
       // Another member may have signed in while the network was down.

@@ -10,7 +10,7 @@ import type { RewardAdPayload } from './rewardAd.dto'
 /** Which page shows the videos. */
 type RewardAdSource = 'signin' | 'provider'
 
-interface RewardAdVerdict {
+interface RewardAdResult {
   granted: boolean
   /** the reason for a refusal, if the server has given one */
   message: string
@@ -58,7 +58,7 @@ export function useRewardAd(source: RewardAdSource) {
     }
   }
 
-  async function rewardAdSettle(nonce: string): Promise<RewardAdVerdict | undefined> {
+  async function rewardAdSettle(nonce: string): Promise<RewardAdResult | undefined> {
     try {
       const reply = await core.post('signin/watchAdComplete', { nonce, device_id: rewardAdDeviceId(), source }, { quiet: true })
       if (isRecord(reply))
@@ -72,7 +72,7 @@ export function useRewardAd(source: RewardAdSource) {
   }
 
   /** Plays a video and requests the reward. Undefined without a settlement; the member has then seen why. */
-  async function playRewardAd(units: string[]): Promise<RewardAdVerdict | undefined> {
+  async function playRewardAd(units: string[]): Promise<RewardAdResult | undefined> {
     const adpid = attempt.value ? undefined : pickUnit(units)
     if (!adpid)
       return

@@ -5,7 +5,7 @@ import { loadRegions, locate, type Positions, type Region, type RegionNode } fro
 export type Level = keyof Region
 
 export interface RegionPickerOptions extends Partial<Region> {
-  /** the deepest level that is shownLevels for */
+  /** the deepest level to choose */
   fields: () => Level
   /** offers "不限" first at every level */
   useUnlimited: boolean

@@ -49,7 +49,7 @@ it.each<[string, string, () => unknown]>([
   ['target-timeout', 'M', () => host({ pendingLetter: 'M' })],
   ['target-invalidated', 'M', () => host({ pendingLetter: 'M' }, { pendingLetter: '', activeLetter: 'A', generation: 5 })],
   ['target-patch-rejected', 'M', () => { renderError.value = true; return host({ pendingLetter: 'M' }, { pendingLetter: '', activeLetter: 'M', generation: 5 }) }],
-])('reports why a jump onFailure: %s', async (reason, letter, happens) => {
+])('reports why a jump has failed: %s', async (reason, letter, happens) => {
   selectLetter(letter)
   await happens()
   await vi.advanceTimersByTimeAsync(31_000)
