@@ -8,10 +8,10 @@ export interface AdvertService {
   /** preloads a video */
   load: (unit: string) => Promise<void>
   /**
-   * Plays a video. `callback` is what the service reports to the server after it was watched to the end; `left` aborts
+   * Plays a video. `callback` is what the service reports to the server after it was watched to the end; `signal` aborts
    * the video.
    */
-  show: (unit: string, callback: AdvertCallback, left?: AbortSignal) => Promise<VideoEnd>
+  show: (unit: string, callback: AdvertCallback, signal?: AbortSignal) => Promise<VideoEnd>
 }
 
 /** How a video was closed, with any other fields of the service. */
@@ -52,10 +52,10 @@ async function loadSimulated(unit: string) {
 /** The local server stands in for the advert service. */
 const simulated: AdvertService = {
   load: loadSimulated,
-  async show(adpid, callback, left) {
-    left?.addEventListener('abort', closeSurfaces)
+  async show(adpid, callback, signal) {
+    signal?.addEventListener('abort', closeSurfaces)
     const isEnded = await openSurface<boolean>(player) ?? false
-    left?.removeEventListener('abort', closeSurfaces)
+    signal?.removeEventListener('abort', closeSurfaces)
     // The app never learns whether the service's report has reached the server.
     if (isEnded)
       await request({ url: address, method: 'POST', data: { adpid, ...callback } }).catch(() => {})
@@ -84,12 +84,12 @@ export function prepareVideo(unit: string): Promise<void> {
  * to the end. Its `extra` is also returned, so that the page's request can name the same video. Nothing plays when the
  * page was left before the video has started.
  */
-export async function playVideo(unit: string, callback: AdvertCallback, left?: AbortSignal): Promise<VideoEnd> {
+export async function playVideo(unit: string, callback: AdvertCallback, signal?: AbortSignal): Promise<VideoEnd> {
   await prepareVideo(unit)
-  if (left?.aborted)
+  if (signal?.aborted)
     return { isEnded: false }
   ready.delete(unit)
-  return { ...await service().show(unit, callback, left), extra: callback.extra }
+  return { ...await service().show(unit, callback, signal), extra: callback.extra }
 }
 
 /** Feed adverts exist only as a simulation. */

@@ -41,11 +41,11 @@ export async function shareProviders(): Promise<string[]> {
   }
 }
 
-export const shareThrough: SharingService['share'] = async (...what) => {
+export const shareThrough: SharingService['share'] = async (...args) => {
   const found = await service()
   if (!found)
     throw new Error('No app to share with')
-  await found.share(...what)
+  await found.share(...args)
 }
 
 /** Opens a WeChat mini program. False when this phone has no WeChat; rejects when WeChat fails to open it. */

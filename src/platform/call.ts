@@ -6,7 +6,7 @@ export interface CallMedia {
   video: boolean
 }
 
-export interface LineEvents {
+export interface ConnectionEvents {
   /** The peer's stream. Its sound is played already, so a video element for it must be muted. */
   onStream: (stream: MediaStream) => void
   /** The peer's microphone and camera, when they may have changed. */
@@ -18,7 +18,7 @@ export interface LineEvents {
 }
 
 /** The connection between the two members, direct or through a call service. */
-export interface CallLine {
+export interface CallConnection {
   setMicrophone: (on: boolean) => void
   /** The camera that is open now, if any. */
   setVideo: (track: MediaStreamTrack | null) => unknown
@@ -33,8 +33,8 @@ export type CallRoom = ReturnType<typeof createCall>
 export function createCall(video: boolean) {
   /** for a muted video element; it follows every change of the camera */
   const localStream = new MediaStream()
-  const camera = createCamera(localStream, track => line?.setVideo(track))
-  let line: CallLine | undefined
+  const camera = createCamera(localStream, track => connection?.setVideo(track))
+  let connection: CallConnection | undefined
   let microphone = true
   let left = false
 
@@ -50,15 +50,15 @@ export function createCall(video: boolean) {
       opened.getAudioTracks().forEach((track) => { track.enabled = microphone })
     },
 
-    connect(open: (local: MediaStream) => CallLine) {
+    connect(open: (local: MediaStream) => CallConnection) {
       if (!left)
-        line ??= open(localStream)
+        connection ??= open(localStream)
     },
 
     setMicrophone(on: boolean) {
       microphone = on
       localStream.getAudioTracks().forEach((track) => { track.enabled = on })
-      line?.setMicrophone(on)
+      connection?.setMicrophone(on)
     },
 
     setCamera: (on: boolean) => on ? camera.open() : camera.close(),
@@ -69,14 +69,14 @@ export function createCall(video: boolean) {
     async setSpeaker(on: boolean) {
       const outputs = (await navigator.mediaDevices.enumerateDevices()).filter(({ kind }) => kind === 'audiooutput')
       const output = outputs.find(({ label }) => (on ? /speaker|扬声器|免提/i : /earpiece|听筒/i).test(label))
-      if (!output || !line)
+      if (!output || !connection)
         return false
-      return line.setOutput(output.deviceId).then(() => true, () => false)
+      return connection.setOutput(output.deviceId).then(() => true, () => false)
     },
 
     leave() {
       left = true
-      line?.close()
+      connection?.close()
       camera.end()
       closeCapture(localStream)
     },

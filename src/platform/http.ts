@@ -29,9 +29,9 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
   const { url, method = 'GET', data = {}, headers, timeout = TIMEOUT, dataType, keepalive, signal } = options
   const controller = new AbortController()
   const abort = () => controller.abort()
-  let late = false
+  let hasTimedOut = false
   const timer = setTimeout(() => {
-    late = true
+    hasTimedOut = true
     abort()
   }, timeout)
   signal?.addEventListener('abort', abort)
@@ -50,7 +50,7 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
     return { status: reply.status, data: dataType === 'text' ? reply.text : await parse(reply), headers: reply.headers }
   }
   catch (error) {
-    throw new HttpFailure(late ? 'timeout' : signal?.aborted ? 'abort' : 'network', error)
+    throw new HttpFailure(hasTimedOut ? 'timeout' : signal?.aborted ? 'abort' : 'network', error)
   }
   finally {
     clearTimeout(timer)

@@ -13,7 +13,8 @@ interface Keys {
   close: () => void
 }
 
-const REOPEN_MILLISECONDS = 500
+/** ms before the keyboard opens again */
+const REOPEN_DELAY = 500
 
 /** Sets the pay password. A member who has one enters it first, or a verification code instead. */
 export function usePassport(keys: () => Keys | null) {
@@ -26,7 +27,7 @@ export function usePassport(keys: () => Keys | null) {
   const payPassword = ref('')
   const { busy, runExclusive } = useBusy()
   const canSubmit = computed(() => payPassword.value !== '' && numberList.value.join('') === payPassword.value)
-  const reopening = useDelay(() => keys()?.open(), REOPEN_MILLISECONDS)
+  const reopening = useDelay(() => keys()?.open(), REOPEN_DELAY)
   const { isOnTop } = usePage()
 
   const identity = useIdentityCode(() => {

@@ -38,8 +38,8 @@ export function useCashier(askPassword: () => void) {
   const payment = usePayment({
     tid: () => tid.value,
     paytype: paytypeOf,
-    isThorough: isForTask,
-    onTaken: settleCommissions,
+    mustQuery: isForTask,
+    onAccountPayment: settleCommissions,
     onPaid: () => void succeed(tid.value, target ?? afterAnswer(origin, data.value?.paylog.setting.redirect)),
   })
 
@@ -55,7 +55,7 @@ export function useCashier(askPassword: () => void) {
       if (core.isServerReply(reply)) {
         // During a payment, the refusal may only mean that the order has just been paid.
         if (payment.paying.value)
-          void payment.ask()
+          void payment.queryResult()
         else
           core.report(reply, true)
         return

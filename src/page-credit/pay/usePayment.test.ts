@@ -13,14 +13,14 @@ const lost = () => Promise.reject(new CallFailed('network'))
 
 let scope: EffectScope
 let onPaid: ReturnType<typeof vi.fn<() => void>>
-let onTaken: ReturnType<typeof vi.fn<(payment: string) => void>>
+let onAccountPayment: ReturnType<typeof vi.fn<(payment: string) => void>>
 
 beforeEach(() => {
   vi.useFakeTimers()
   vi.spyOn(core, 'toast').mockReturnValue(undefined)
   vi.spyOn(core, 'report').mockReturnValue(true)
   onPaid = vi.fn()
-  onTaken = vi.fn()
+  onAccountPayment = vi.fn()
   scope = effectScope()
 })
 afterEach(() => {
@@ -29,10 +29,10 @@ afterEach(() => {
 })
 
 /** `pay` mocks the payment request, `query` the request for the payment's result. */
-function open(pay: () => Promise<unknown>, query: () => Promise<unknown>, isThorough = false) {
+function open(pay: () => Promise<unknown>, query: () => Promise<unknown>, mustQuery = false) {
   vi.spyOn(core, 'post').mockImplementation(pay as never)
   vi.spyOn(core, 'get').mockImplementation(query as never)
-  return scope.run(() => usePayment({ tid: () => '1', paytype: () => true, isThorough: () => isThorough, onTaken, onPaid }))!
+  return scope.run(() => usePayment({ tid: () => '1', paytype: () => true, mustQuery: () => mustQuery, onAccountPayment, onPaid }))!
 }
 
 const yes = async () => done
@@ -47,13 +47,13 @@ it.each<[string, string, () => Promise<unknown>, () => Promise<unknown>, boolean
   ['nothing when it is refused', 'balance', refuse, yes, false, 0, false],
   ['nothing when both are lost', 'balance', lost, lost, false, 0, false],
   ['nothing when nobody replies', 'balance', never, never, false, 16_000, false],
-])('confirms a payment by %s', async (_, method, pay, query, isThorough, after, isPaid) => {
-  const payment = open(pay, query, isThorough)
+])('confirms a payment by %s', async (_, method, pay, query, mustQuery, after, isPaid) => {
+  const payment = open(pay, query, mustQuery)
   void payment.payFromAccount('credit/pay', method, '')
   await vi.advanceTimersByTimeAsync(after)
   await flushPromises()
   expect([payment.paid.value, onPaid.mock.calls.length, payment.paying.value]).toEqual([isPaid, isPaid ? 1 : 0, false])
-  expect(onTaken.mock.calls).toEqual(isPaid ? [[method]] : [])
+  expect(onAccountPayment.mock.calls).toEqual(isPaid ? [[method]] : [])
 })
 
 it.each([['reply', yes], ['socket', () => sleep(100).then(yes)]])('completes once when the %s confirms first, and accepts no second payment', async (_, pay) => {
@@ -64,7 +64,7 @@ it.each([['reply', yes], ['socket', () => sleep(100).then(yes)]])('completes onc
   payment.complete()
   await vi.advanceTimersByTimeAsync(20_000)
   await payment.payFromAccount('credit/pay', 'balance', '')
-  expect([onPaid.mock.calls.length, onTaken.mock.calls.length, vi.mocked(core.post).mock.calls.length]).toEqual([1, 1, 1])
+  expect([onPaid.mock.calls.length, onAccountPayment.mock.calls.length, vi.mocked(core.post).mock.calls.length]).toEqual([1, 1, 1])
 })
 
 it('reports nothing after the page has been closed', async () => {

@@ -14,9 +14,9 @@ interface Order {
   /** the payment type that the server expects in a query */
   paytype: () => unknown
   /** A payment for a task of the card pool: the result is always queried before the payment counts as failed. */
-  isThorough: () => boolean
+  mustQuery: () => boolean
   /** Called once when a payment from one of the member's accounts has succeeded. */
-  onTaken: (payment: string) => void
+  onAccountPayment: (payment: string) => void
   onPaid: () => void
 }
 
@@ -24,7 +24,7 @@ interface Order {
  * Runs one payment attempt at a time. Each attempt has its own abort signal, so late replies of an ended attempt are
  * ignored. Three sources can confirm a payment: the reply, the socket, and a query to the server.
  */
-export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order) {
+export function usePayment({ tid, paytype, mustQuery, onAccountPayment, onPaid }: Order) {
   const paying = ref(false)
   const paid = ref(false)
   /** URL of the open payment page; empty for none */
@@ -33,7 +33,7 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
   /** the account that the attempt pays from, until the payment is confirmed */
   let account: string | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
-  let asking = false
+  let querying = false
   let left = false
 
   function begin(): AbortSignal | undefined {
@@ -49,19 +49,19 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
     attempt?.abort()
     attempt = undefined
     account = undefined
-    asking = false
+    querying = false
     paying.value = false
     webPage.value = ''
   }
 
-  function reportTaken() {
+  function reportAccountPayment() {
     if (account)
-      onTaken(account)
+      onAccountPayment(account)
     account = undefined
   }
 
   function complete() {
-    reportTaken()
+    reportAccountPayment()
     release()
     if (paid.value)
       return
@@ -76,16 +76,16 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
 
   /**
    * Queries whether the order is paid, and ends the attempt in any case. If it isn't paid, the member is shown `refusal`,
-   * or with `tell` the reason from the server.
+   * or with `showsReason` the reason from the server.
    */
-  async function ask({ tell = false, refusal }: { tell?: boolean, refusal?: ServerReply } = {}) {
+  async function queryResult({ showsReason = false, refusal }: { showsReason?: boolean, refusal?: ServerReply } = {}) {
     const signal = attempt?.signal
-    if (!signal || asking)
+    if (!signal || querying)
       return
-    asking = true
+    querying = true
     wait(RESULT_TIMEOUT, () => {
       release()
-      if (tell || refusal)
+      if (showsReason || refusal)
         core.toast('支付结果查询超时，请稍后重试')
     })
     try {
@@ -97,14 +97,14 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
         return
       }
       release()
-      if (refusal || tell)
+      if (refusal || showsReason)
         core.report(refusal ?? reply ?? { type: 'error', message: '暂未查询到支付结果，请稍后重试' })
     }
     catch {
       if (signal.aborted)
         return
       release()
-      if (refusal || tell)
+      if (refusal || showsReason)
         core.toast('支付结果查询失败，请检查网络后重试')
     }
   }
@@ -115,32 +115,32 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
     if (!signal)
       return
     account = payment
-    const thorough = isThorough()
-    wait(RESULT_TIMEOUT, () => ask({ tell: true }))
+    const queriesFirst = mustQuery()
+    wait(RESULT_TIMEOUT, () => queryResult({ showsReason: true }))
     try {
-      const reply = await core.post<ServerReply>(route, { tid: tid(), payment, passport }, { quiet: thorough, signal })
+      const reply = await core.post<ServerReply>(route, { tid: tid(), payment, passport }, { quiet: queriesFirst, signal })
       if (signal.aborted)
         return
       if (!core.isSuccess(reply)) {
-        refuse(reply, thorough)
+        refuse(reply, queriesFirst)
         return
       }
-      reportTaken()
+      reportAccountPayment()
       if (payment === 'networkpoints')
         complete()
       else
-        wait(SOCKET_TIMEOUT, () => ask({ tell: true }))
+        wait(SOCKET_TIMEOUT, () => queryResult({ showsReason: true }))
     }
     catch {
       if (!signal.aborted)
-        void ask({ tell: thorough })
+        void queryResult({ showsReason: queriesFirst })
     }
   }
 
-  function refuse(reply: ServerReply | null, thorough: boolean) {
+  function refuse(reply: ServerReply | null, queriesFirst: boolean) {
     const refusal = reply ?? { type: 'error', message: '支付失败，请重试' }
-    if (thorough) {
-      void ask({ refusal })
+    if (queriesFirst) {
+      void queryResult({ refusal })
       return
     }
     release()
@@ -163,7 +163,7 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
       }
       orderinfo = (reply as SubmitReply).message?.orderinfo ?? ''
       if (await requestPayment(channel, orderinfo)) {
-        void ask({ tell: true })
+        void queryResult({ showsReason: true })
         return
       }
       release()
@@ -172,7 +172,7 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
     catch {
       // The money may have been paid although the app's result is lost. If `orderinfo` is missing, the server's reply was lost.
       if (!signal.aborted)
-        void ask(orderinfo === undefined ? {} : { refusal: { type: 'error', message: '支付失败，请重试' } })
+        void queryResult(orderinfo === undefined ? {} : { refusal: { type: 'error', message: '支付失败，请重试' } })
     }
   }
 
@@ -185,12 +185,12 @@ export function usePayment({ tid, paytype, isThorough, onTaken, onPaid }: Order)
   /** Closes the payment page and queries the result. */
   function leaveWebPage() {
     webPage.value = ''
-    void ask()
+    void queryResult()
   }
 
   onScopeDispose(() => {
     left = true
     release()
   })
-  return { paying, paid, webPage, complete, ask, payFromAccount, payByApp, payOnWeb, leaveWebPage }
+  return { paying, paid, webPage, complete, queryResult, payFromAccount, payByApp, payOnWeb, leaveWebPage }
 }

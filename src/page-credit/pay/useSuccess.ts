@@ -5,16 +5,16 @@ import { emit } from '@/platform/events'
 import { onShow, usePage } from '@/platform/pages'
 import { queryGrant, type Grant } from './grant'
 
-/** how long the message or the popup is shown before the next page opens */
-const MESSAGE_MILLISECONDS = 1200
-const GRANT_MILLISECONDS = 3000
+/** ms for which the message or the popup is shown before the next page opens */
+const MESSAGE_DURATION = 1200
+const GRANT_DURATION = 3000
 
 /** After a payment: notifies other pages, shows the granted flow tickets, and opens the next page. */
 export function useSuccess() {
   const grant = ref<Grant>()
   const { isOnTop } = usePage()
   const leaving = new AbortController()
-  const reading = useDelay(follow, () => grant.value ? GRANT_MILLISECONDS : MESSAGE_MILLISECONDS)
+  const reading = useDelay(follow, () => grant.value ? GRANT_DURATION : MESSAGE_DURATION)
   let target = ''
   let isDue = false
 

@@ -6,15 +6,15 @@ import { decoded } from '@/platform/decoded'
 import { onLoad, onShow } from '@/platform/pages'
 import type { PaymentCodeData } from './payment.dto'
 
-/** how long a code is shown before it is replaced */
-const CODE_MILLISECONDS = 60_000
+/** ms for which a code is shown before it is replaced */
+const CODE_LIFETIME = 60_000
 
 /** The member's own codes, reloaded every minute while the page is open, or the payer of a scanned code. */
 export function usePaymentCodes() {
   const { data, failed, load } = usePageData((fields: Record<string, unknown> = {}) => core.get<PaymentCodeData>('credit/payment', fields))
   const action = ref('show')
   let paysecret = ''
-  const renewal = useDelay(reloadCode, CODE_MILLISECONDS)
+  const renewal = useDelay(reloadCode, CODE_LIFETIME)
 
   onLoad(({ act, ps, q }) => {
     action.value = act || 'show'

@@ -11,8 +11,8 @@ import { credit1Breakdown, netpointsBreakdown } from './fees'
 import { quotaError } from './quota'
 import type { TransferData, TransferMode, TransferReply } from './transfer.dto'
 
-/** lets the member read the toast before the verification page opens */
-const VERIFY_MILLISECONDS = 800
+/** ms in which the member can read the toast before the verification page opens */
+const VERIFY_DELAY = 800
 
 /** Some servers still call a gift a transfer in their titles. */
 const titleOf = (title: string) => title.replaceAll('转账', '转赠') || '转赠'
@@ -75,7 +75,7 @@ export function useTransfer() {
   const verifying = useDelay(() => {
     if (isOnTop())
       core.navito('authente/index')
-  }, VERIFY_MILLISECONDS)
+  }, VERIFY_DELAY)
 
   const saveTransfer = () => runExclusive(async () => {
     if (!data.value)

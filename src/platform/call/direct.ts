@@ -1,4 +1,4 @@
-import type { CallLine, CallMedia, LineEvents } from '../call'
+import type { CallConnection, CallMedia, ConnectionEvents } from '../call'
 import { connectPeer, type PeerConnection, type PeerMessage } from './peer'
 
 type Content =
@@ -11,7 +11,7 @@ type Content =
 /** A message between the two phones, sent over the app's own connection. */
 export type CallMessage = { from: string } & Content
 
-interface DirectOptions extends LineEvents {
+interface DirectOptions extends ConnectionEvents {
   video: boolean
   local: MediaStream
   iceServers?: RTCIceServer[]
@@ -31,7 +31,7 @@ export function connectDirectly({ video, local, iceServers, send: sendMessage, o
 
   const send = (message: Content) => sendMessage({ from: id, ...message })
   const media = (): CallMedia => ({ audio: local.getAudioTracks().some(({ enabled }) => enabled), video: local.getVideoTracks().length > 0 })
-  const tellMedia = () => send({ kind: 'media', media: media() })
+  const sendMedia = () => send({ kind: 'media', media: media() })
 
   function dropPeer() {
     if (!peer)
@@ -103,11 +103,11 @@ export function connectDirectly({ video, local, iceServers, send: sendMessage, o
       }
     },
 
-    setMicrophone: tellMedia,
+    setMicrophone: sendMedia,
 
     async setVideo(track) {
       await peer?.setVideo(track)
-      tellMedia()
+      sendMedia()
     },
 
     async setOutput(deviceId) {
@@ -120,5 +120,5 @@ export function connectDirectly({ video, local, iceServers, send: sendMessage, o
       send({ kind: 'bye' })
       dropPeer()
     },
-  } satisfies CallLine & { receive: (message: CallMessage) => void }
+  } satisfies CallConnection & { receive: (message: CallMessage) => void }
 }

@@ -1,5 +1,5 @@
 import type { TRTC } from 'trtc-sdk-v5'
-import type { CallLine, CallMedia, LineEvents } from '../call'
+import type { CallConnection, CallMedia, ConnectionEvents } from '../call'
 
 /** What the call service needs to enter a room. */
 interface RoomKey {
@@ -9,7 +9,7 @@ interface RoomKey {
   roomId: number
 }
 
-interface RoomOptions extends LineEvents {
+interface RoomOptions extends ConnectionEvents {
   key: RoomKey
   video: boolean
   local: MediaStream
@@ -25,7 +25,7 @@ const LOG_NOTHING = 5
 const warn = (error: unknown) => console.warn('The call service refused a step:', (error as Error).name, (error as { code?: number }).code)
 
 /** Connects through a room of the call service, which also reaches members who use other apps of the installation. */
-export function enterRoom({ key, video, local, onStream, onMedia, onConnected, onFailed }: RoomOptions): CallLine {
+export function enterRoom({ key, video, local, onStream, onMedia, onConnected, onFailed }: RoomOptions): CallConnection {
   /** The peer counts as present from the start, since the server has reported that they are joining. */
   const presence = { inside: false, online: true, withPeer: true }
   /** The service reports only changes, so this is the assumed start. */
@@ -57,7 +57,7 @@ export function enterRoom({ key, video, local, onStream, onMedia, onConnected, o
     await room.enterRoom({ ...key, enableAutoPlayDialog: false })
     if (closed)
       return
-    notePresence({ inside: true })
+    updatePresence({ inside: true })
     const [microphone] = local.getAudioTracks()
     await room.startLocalAudio({ mute: !microphone?.enabled, option: { audioTrack: microphone } })
     const [camera] = local.getVideoTracks()
@@ -71,27 +71,27 @@ export function enterRoom({ key, video, local, onStream, onMedia, onConnected, o
     showsVideo = true
   }
 
-  function notePresence(change: Partial<typeof presence>) {
+  function updatePresence(change: Partial<typeof presence>) {
     Object.assign(presence, change)
     onConnected(Object.values(presence).every(Boolean))
   }
 
-  function noteMedia(change: Partial<CallMedia>) {
+  function updateMedia(change: Partial<CallMedia>) {
     Object.assign(media, change)
     onMedia({ ...media })
   }
 
   function follow(room: TRTC, event: typeof TRTC.EVENT) {
-    room.on(event.REMOTE_USER_ENTER, () => notePresence({ withPeer: true }))
-    room.on(event.REMOTE_USER_EXIT, () => notePresence({ withPeer: false }))
-    room.on(event.CONNECTION_STATE_CHANGED, ({ state }) => notePresence({ online: state === 'CONNECTED' }))
-    room.on(event.REMOTE_AUDIO_AVAILABLE, () => noteMedia({ audio: true }))
-    room.on(event.REMOTE_AUDIO_UNAVAILABLE, () => noteMedia({ audio: false }))
+    room.on(event.REMOTE_USER_ENTER, () => updatePresence({ withPeer: true }))
+    room.on(event.REMOTE_USER_EXIT, () => updatePresence({ withPeer: false }))
+    room.on(event.CONNECTION_STATE_CHANGED, ({ state }) => updatePresence({ online: state === 'CONNECTED' }))
+    room.on(event.REMOTE_AUDIO_AVAILABLE, () => updateMedia({ audio: true }))
+    room.on(event.REMOTE_AUDIO_UNAVAILABLE, () => updateMedia({ audio: false }))
     room.on(event.REMOTE_VIDEO_AVAILABLE, (picture) => {
       room.startRemoteVideo(picture).catch(warn)
-      noteMedia({ video: true })
+      updateMedia({ video: true })
     })
-    room.on(event.REMOTE_VIDEO_UNAVAILABLE, () => noteMedia({ video: false }))
+    room.on(event.REMOTE_VIDEO_UNAVAILABLE, () => updateMedia({ video: false }))
     // The track may be replaced after the network was lost. The member's own tracks have no user id.
     room.on(event.TRACK, ({ userId, track }) => {
       if (userId && track.kind === 'video')

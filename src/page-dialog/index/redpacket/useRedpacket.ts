@@ -11,9 +11,9 @@ import type { Conversation } from '../conversation/useConversation'
 
 export type OpenedPacket = RedPacket & { hasgrabed: boolean }
 
-/** The minimum time of the coin's animation, and the time of the opening animation. */
-const TURN_MILLISECONDS = 900
-const OPENING_MILLISECONDS = 450
+/** ms: the minimum time of the coin's animation, and the time of the opening animation */
+const MIN_SPIN_TIME = 900
+const OPENING_DURATION = 450
 
 /** Opens the red packet that the member has tapped in the conversation. */
 export function useRedpacket({ chat, DialogCache }: Conversation) {
@@ -99,10 +99,10 @@ export function useRedpacket({ chat, DialogCache }: Conversation) {
       return core.toast('无效的红包信息')
     state.value = 'turning'
     try {
-      const [reply] = await Promise.all([core.get('redpacket/grab', { id }), pause(TURN_MILLISECONDS)])
+      const [reply] = await Promise.all([core.get('redpacket/grab', { id }), pause(MIN_SPIN_TIME)])
       if (core.isSuccess(reply)) {
         state.value = 'open'
-        await pause(OPENING_MILLISECONDS)
+        await pause(OPENING_DURATION)
         markRedpacketGrabedAndGotoDetail(id)
       }
       else if (isAlreadyClaimedError(reply)) {

@@ -17,7 +17,7 @@ const { state } = callManager
 const phone = { open: vi.fn(), leave: vi.fn(), connect: (open: (local: object) => void) => open({}) }
 const posted = () => vi.mocked(core.post).mock.calls.map(([route, data]) => [route, data?.roomid])
 const hear = (mode: CallSignal['mode'], ids = { roomid: 7, uid: 0 }) => emit('SRtrtc', { type: 'trtc', mode, ...ids })
-const line = () => vi.mocked(connectDirectly).mock.lastCall![0]
+const connection = () => vi.mocked(connectDirectly).mock.lastCall![0]
 
 async function call(fp = 'dialog') {
   const ended = vi.fn()
@@ -36,7 +36,7 @@ async function answered() {
 async function talk() {
   const ended = await call()
   await answered()
-  line().onConnected(true)
+  connection().onConnected(true)
   return ended
 }
 
@@ -101,7 +101,7 @@ it('opens the page of a minimised call when the other member answers, and counts
   await answered()
   await answered()
   expect(core.navito).toHaveBeenCalledExactlyOnceWith('trtc/voice', { cid: 2, restore: 1 })
-  line().onConnected(true)
+  connection().onConnected(true)
   vi.advanceTimersByTime(61_000)
   expect(state.duratext).toBe('1:01')
 })
@@ -126,12 +126,12 @@ it('calls nobody before the member has allowed the microphone', async () => {
 
 it('ends with a message if the connection stays lost, but not if it returns', async () => {
   const ended = await talk()
-  line().onConnected(false)
+  connection().onConnected(false)
   vi.advanceTimersByTime(10_000)
-  line().onConnected(true)
+  connection().onConnected(true)
   vi.advanceTimersByTime(60_000)
   expect(ended).not.toHaveBeenCalled()
-  line().onConnected(false)
+  connection().onConnected(false)
   vi.advanceTimersByTime(20_000)
   expect(ended).toHaveBeenCalledExactlyOnceWith('网络中断，通话已结束')
 })

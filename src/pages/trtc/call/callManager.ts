@@ -7,7 +7,7 @@ import { formatDuration } from '@/shared/timeText'
 import { onAccountChange } from '@/store/root'
 import type { CallRoomInfo } from '@/utils/calls/calls.dto'
 import { type CallMode, callSession as state, openCallPage, resetSession } from '@/utils/calls/session'
-import { closeMedia, connectMedia, openMedia, prepareLine, receiveMedia, switches } from './callMedia'
+import { closeMedia, connectMedia, openMedia, preloadCallService, receiveMedia, switches } from './callMedia'
 import { captureProblem, isAllowed } from './captureProblem'
 
 interface CallStart {
@@ -81,7 +81,7 @@ async function start({ mode, chatid, fp }: CallStart) {
   }
   const { roomid, rtcinfo, userinfo, frompage = state.frompage } = reply
   Object.assign(state, { roomid, rtcinfo, userinfo, frompage })
-  prepareLine()
+  preloadCallService()
   endAfter(RING_TIME, frompage === 'call' ? '对方无应答' : '对方已取消')
 }
 
@@ -119,7 +119,7 @@ async function join() {
   core.get('trtc/joinRoom', { roomid: state.roomid }, { quiet: true }).catch(() => {})
   // The caller's camera may still be starting.
   if (await openDevices())
-    connectMedia({ onLine: connected => connected ? setConnected() : connectionLost(), onFailed: () => end(state.connected ? '通话已结束' : connectionFailed) })
+    connectMedia({ onConnected: connected => connected ? setConnected() : handleConnectionLoss(), onFailed: () => end(state.connected ? '通话已结束' : connectionFailed) })
 }
 
 function setConnected() {
@@ -130,7 +130,7 @@ function setConnected() {
   ticker ??= setInterval(() => state.duratext = formatDuration((Date.now() - state.startTs) / 1000), 1000)
 }
 
-function connectionLost() {
+function handleConnectionLoss() {
   if (state.broken || !state.connected)
     return
   state.broken = true

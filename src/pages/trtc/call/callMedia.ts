@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { type CallLine, type CallMedia, type CallRoom, createCall } from '@/platform/call'
+import { type CallConnection, type CallMedia, type CallRoom, createCall } from '@/platform/call'
 import { type CallMessage, connectDirectly } from '@/platform/call/direct'
 import { enterRoom, loadService } from '@/platform/call/room'
 import type { CallSignal } from '@/qamsocket/events.dto'
@@ -7,9 +7,9 @@ import { parseRecord } from '@/shared/values'
 import { callSession as state } from '@/utils/calls/session'
 import { SocketSend } from '@/utils/chat/socketFrames'
 
-interface LineListeners {
+interface ConnectionListeners {
   /** `false` while the connection is lost and may return */
-  onLine: (connected: boolean) => void
+  onConnected: (connected: boolean) => void
   onFailed: () => void
 }
 
@@ -42,33 +42,33 @@ async function open(opened: CallRoom): Promise<boolean> {
 }
 
 /** Connects both members, through the installation's call service if there is one, otherwise directly. */
-export function connectMedia({ onLine, onFailed }: LineListeners) {
+export function connectMedia({ onConnected, onFailed }: ConnectionListeners) {
   const connecting = call
-  const whileOpen = <Payload extends unknown[]>(listener: (...payload: Payload) => void) => (...payload: Payload) => {
+  const ifOpen = <Payload extends unknown[]>(listener: (...payload: Payload) => void) => (...payload: Payload) => {
     if (call === connecting)
       listener(...payload)
   }
   const events = {
     video: state.mode === 'video',
-    onStream: whileOpen((stream: MediaStream) => { state.remoteStream = stream }),
-    onMedia: whileOpen(noteMedia),
-    onConnected: whileOpen(onLine),
-    onFailed: whileOpen(onFailed),
+    onStream: ifOpen((stream: MediaStream) => { state.remoteStream = stream }),
+    onMedia: ifOpen(updatePeerMedia),
+    onConnected: ifOpen(onConnected),
+    onFailed: ifOpen(onFailed),
   }
-  connecting?.connect((local): CallLine => {
+  connecting?.connect((local): CallConnection => {
     const { roomid, rtcinfo } = state
     if (rtcinfo?.sdkAppId) {
       const { sdkAppId, userId, userSig } = rtcinfo
       return enterRoom({ ...events, local, key: { sdkAppId, userId, userSig, roomId: roomid } })
     }
-    const line = connectDirectly({ ...events, local, iceServers: rtcinfo?.iceServers, send })
-    receive = line.receive
-    return line
+    const connection = connectDirectly({ ...events, local, iceServers: rtcinfo?.iceServers, send })
+    receive = connection.receive
+    return connection
   })
 }
 
 /** Preloads the call service while the phone rings, because its code is large. */
-export function prepareLine() {
+export function preloadCallService() {
   if (state.rtcinfo?.sdkAppId)
     loadService().catch(() => {})
 }
@@ -92,7 +92,7 @@ export function closeMedia() {
   closed?.leave()
 }
 
-function noteMedia(media: CallMedia) {
+function updatePeerMedia(media: CallMedia) {
   const { audio, video } = state.peerMedia
   if (media.audio !== audio && (state.mode === 'voice' || !media.audio))
     core.toast(media.audio ? '对方已打开麦克风' : '对方已关闭麦克风')

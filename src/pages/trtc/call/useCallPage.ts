@@ -46,19 +46,19 @@ export function useCallPage(mode: CallMode) {
     callManager.onEnd(close)
   })
 
-  let endedBelow = false
+  let endedWhileCovered = false
 
   /** Closes the page once. It stays open for the duration of the message, unless a video has just ended. */
   function close(text: string) {
     over.value = true
-    endedBelow = !isOnTop()
-    const staysForWords = text && !endedBelow && !(mode === 'video' && state.connected)
+    endedWhileCovered = !isOnTop()
+    const showsMessage = text && !endedWhileCovered && !(mode === 'video' && state.connected)
     if (text)
-      core.toast(text, staysForWords ? 'back' : undefined)
-    if (!staysForWords && !endedBelow)
+      core.toast(text, showsMessage ? 'back' : undefined)
+    if (!showsMessage && !endedWhileCovered)
       core.back()
   }
-  onShow(() => endedBelow && void core.back())
+  onShow(() => endedWhileCovered && void core.back())
 
   onBackPress(() => {
     if (loaded.value && !over.value)
