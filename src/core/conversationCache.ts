@@ -53,8 +53,11 @@ export function draftKey(type: string, cid: number | string) {
   return `${DRAFT_PREFIX}${type}${cid}_${state.userinfo.uid}`
 }
 
+/** type, id and member */
+const conversationPattern = /^(normal|group)_(\d+)_(\d+)_/
+
 const isDraft = (key: string) => /^MessageTemp[a-z_]+\d+_\d+_/.test(key)
-const isConversation = (key: string) => /^(?:normal|group)_\d+_\d+_/.test(key)
+const isConversation = (key: string) => conversationPattern.test(key)
 
 const hasUnsent = ({ message }: Partial<ConversationCache>) =>
   message?.some(({ id, status }) => status !== 1 && String(id).startsWith('temp')) ?? false
@@ -62,7 +65,7 @@ const hasUnsent = ({ message }: Partial<ConversationCache>) =>
 /** The signed-in member's conversations with messages that the server hasn't stored yet. */
 export function unsentConversations(): { type: DialogType, cid: number, cache: ConversationCache }[] {
   return storage.keys().flatMap((key) => {
-    const [, type, cid, uid] = /^(normal|group)_(\d+)_(\d+)_/.exec(key) ?? []
+    const [, type, cid, uid] = conversationPattern.exec(key) ?? []
     const cache = uid && Number(uid) === state.userinfo.uid ? storage.get<ConversationCache>(key) : undefined
     return cache && hasUnsent(cache) ? { type: type as DialogType, cid: Number(cid), cache } : []
   })

@@ -8,7 +8,7 @@ import { confirmedMessages } from '@/utils/chat/postIntoChat'
 import { SocketSend } from '@/utils/chat/socketFrames'
 import { isOffline } from '@/utils/connection'
 import type { ArrivalsReply, PostReply } from './conversation.dto'
-import { applyOutcome, changeCachedRows, reportOutcome } from './outcomes'
+import { reportOutcome } from './outcomes'
 import { isDailyLimit, storedMessage } from './postReplies'
 import { type PostPlace, announcePost } from './previews'
 import { type Attempts, onReconnect, retryDelay, shouldRetry } from './retries'
@@ -205,15 +205,13 @@ function afterStored({ place, row }: QueuedMessage, reply: PostReply, stored: Ch
     core.get('dialog/notice', { cid, type, mid: stored.id }, { quiet: true }).catch(() => {})
 }
 
-// The page of the conversation may be closed, and every tab has a cache of its own.
-on('ChatMessageOutcome', (outcome) => {
-  const { id, deleted } = outcome
-  if (deleted) {
-    queue.filter(({ row }) => row.id === id).forEach(entry => entry.deleted = true)
-    cancelSending(id)
-    removeMediaFile(id)
-  }
-  changeCachedRows(outcome, id, rows => applyOutcome(rows, outcome))
+// Any tab may be sending the message.
+on('ChatMessageOutcome', ({ id, deleted }) => {
+  if (!deleted)
+    return
+  queue.filter(({ row }) => row.id === id).forEach(entry => entry.deleted = true)
+  cancelSending(id)
+  removeMediaFile(id)
 })
 
 /**

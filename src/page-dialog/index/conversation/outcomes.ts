@@ -29,9 +29,11 @@ declare module '@/platform/events' {
   }
 }
 
-/** Tells open pages of the conversation, in every tab. */
+/** Updates the cached conversation, whose page may be closed, and tells open pages of it in every tab. */
 export function reportOutcome({ type, cid, id, stored, refused, answered, waiting }: MessageOutcome) {
-  emitInTabs('ChatMessageOutcome', { type, cid, id, stored, refused, answered, waiting })
+  const outcome = { type, cid, id, stored, refused, answered, waiting }
+  changeCachedRows(outcome, id, rows => applyOutcome(rows, outcome))
+  emitInTabs('ChatMessageOutcome', outcome)
 }
 
 export function applyOutcome(rows: ChatMessage[], { id, stored, refused, answered, waiting, deleted }: MessageOutcome) {
