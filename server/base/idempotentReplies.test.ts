@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import type { OrvaneServer } from '../app'
 import { messages } from '../data/conversations'
 import { SignInTokens } from '../signIn/signInTokens'
+import { Dialect } from '../site/dialect'
 import { phone, start, callAsVisitor } from '../testing'
 import { IdempotentReplies } from './idempotentReplies'
 
@@ -27,6 +28,10 @@ it('a repeated request gets the first reply, a new one its own', async () => {
   await post()
   await post('a', phone(app, 3))
   expect(stored()).toBe(5)
+
+  app.use(Dialect).choose('strict')
+  await post('a')
+  expect(stored()).toBe(6)
 })
 
 it('removes the oldest replies of an address when they exceed the limit', async () => {

@@ -57,10 +57,11 @@ export class Dialect {
     return !this.has('strict') || !extensions[kind].includes(name)
   }
 
-  /** The parameters of a request, with fewer rows if "pages" is chosen. */
+  /** The parameters of a request, without the unknown ones and with fewer rows if "pages" is chosen. */
   adjustParams(params: Record<string, unknown>): Record<string, unknown> {
     const fewer = this.has('pages') ? rowCounts.filter(name => Number(params[name]) > 1) : []
-    return { ...params, ...Object.fromEntries(fewer.map(name => [name, Math.ceil(Number(params[name]) / 2)])) }
+    const known = Object.entries(params).filter(([name]) => this.supports('params', name))
+    return Object.fromEntries([...known, ...fewer.map(name => [name, Math.ceil(Number(params[name]) / 2)])])
   }
 
   /** A reply or an event as JSON. */
