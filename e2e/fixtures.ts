@@ -2,7 +2,7 @@ import '../server/base/timeZone'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
 import { getRequestListener } from '@hono/node-server'
-import { test as base, expect, type Page } from '@playwright/test'
+import { test as base, expect, type BrowserContext, type Page } from '@playwright/test'
 import { createApp, type OrvaneServer } from '../server/app'
 import { Faults } from '../server/base/faults'
 import { openConversation } from '../server/chat/conversations'
@@ -70,8 +70,35 @@ export function setFault(site: Site, route: string, fault?: Parameters<Faults['s
 /** The last toast. Its element still has the text after it has faded out, so a slow machine can't miss it. */
 export const toast = (page: Page) => page.locator('.toast')
 
+/** The errors that the phones of a journey log or throw. Vue only logs a component that throws, and leaves its place blank. */
+class ConsoleErrors {
+  private readonly logged: string[] = []
+  /** A journey that cuts the connection may do so while a part of the app is still loading. */
+  private readonly allowed = ['Unable to preload CSS', 'Failed to fetch dynamically imported module']
+
+  watch(context: BrowserContext) {
+    context.on('weberror', event => this.logged.push(event.error().stack ?? event.error().message))
+    context.on('console', (message) => {
+      // The browser's own notes on failed connections have no arguments.
+      if (message.type() === 'error' && message.args().length)
+        this.logged.push(`${message.text()} (${message.page()?.url()})`)
+    })
+  }
+
+  /** Allows errors that contain the text, for a journey that causes them on purpose. */
+  allow(text: string) {
+    this.allowed.push(text)
+  }
+
+  get unexpected() {
+    return this.logged.filter(error => !this.allowed.some(text => error.includes(text)))
+  }
+}
+
 interface Fixtures {
   dialect: string | undefined
+  /** A journey fails on every error in the console that it hasn't allowed. */
+  consoleErrors: ConsoleErrors
   site: Site
   /** Opens another phone, which has its own browser context. */
   phone: (path?: string) => Promise<Page>
@@ -91,11 +118,23 @@ export const test = base.extend<Fixtures>({
 
   baseURL: async ({ site }, use) => use(site.url),
 
-  phone: async ({ browser, site, contextOptions, viewport, isMobile, hasTouch, locale }, use) => {
+  consoleErrors: async ({}, use) => {
+    const errors = new ConsoleErrors()
+    await use(errors)
+    expect(errors.unexpected, 'errors in the console').toEqual([])
+  },
+
+  context: async ({ context, consoleErrors }, use) => {
+    consoleErrors.watch(context)
+    await use(context)
+  },
+
+  phone: async ({ browser, site, consoleErrors, contextOptions, viewport, isMobile, hasTouch, locale }, use) => {
     const contexts: { close: () => Promise<void> }[] = []
     await use(async (path = '/') => {
       const context = await browser.newContext({ ...contextOptions, viewport, isMobile, hasTouch, locale, baseURL: site.url })
       contexts.push(context)
+      consoleErrors.watch(context)
       const page = await context.newPage()
       await page.goto(path)
       // The app handles changes of its address only after it has started.

@@ -73,7 +73,7 @@ async function freshFix() {
     return fix
   }
   catch (error) {
-    console.error('No position:', error)
+    console.warn('No position:', error)
     hideMask()
   }
 }
