@@ -14,12 +14,14 @@ function watch(build: { addWatchFile: (path: string) => void }, uses: Use[]) {
  * Converts each reply to the type that its request declares: `core.get<FanList>('friend/fans')` becomes `shaped(shape
  * of FanList, core.get<FanList>('friend/fans'))`. The same applies to calls of all functions whose comment contains
  * `@shaped`. `shapeOf<FanList>()` gives only the shape. See src/core/shapes.ts for the conversion.
+ *
+ * The build fails where a reply is read that can't be converted: the local server's own replies would hide the fault.
  */
 export function replyShapes(): Plugin {
   let types: ReplyTypes | undefined
   let changed: string[] = []
 
-  function usesIn(path: string) {
+  function findingsIn(path: string) {
     if (!types || changed.length)
       types = new ReplyTypes(types, changed)
     changed = []
@@ -34,7 +36,7 @@ export function replyShapes(): Plugin {
     load(id) {
       if (!id.startsWith(`\0${address}`))
         return
-      const uses = usesIn(resolve(id.slice(address.length + 1)))
+      const { uses } = findingsIn(resolve(id.slice(address.length + 1)))
       watch(this, uses)
       const shapes = uses.map(({ shape: { root, records } }, at) => `export const $${at} = /*#__PURE__*/ new Shape(${JSON.stringify(root)}, ${JSON.stringify(records)})`)
       return ['import { Shape } from "@/core/shapes"', ...shapes].join('\n')
@@ -43,7 +45,10 @@ export function replyShapes(): Plugin {
     transform(code, id) {
       if (!/\/src\/.*\.(?:ts|vue)$/.test(id))
         return
-      const uses = usesIn(id)
+      const { uses, faults } = findingsIn(id)
+      // Tests look at replies as they come.
+      if (faults.length && !id.endsWith('.test.ts'))
+        this.error(faults.join('\n'))
       if (!uses.length)
         return
       const text = new MagicString(code)

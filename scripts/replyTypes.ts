@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs'
-import { resolve } from 'node:path'
+import { relative, resolve } from 'node:path'
 import ts from 'typescript'
 import type { Fields, Kind } from '../src/core/shapes.ts'
+import { nameOf, readersOf } from './replyReads.ts'
 
 /** A call in the code that returns data of a declared type. */
 export interface Use {
@@ -12,25 +13,34 @@ export interface Use {
   shape: Shape
 }
 
+interface Findings {
+  uses: Use[]
+  /** replies that would be read unconverted, each as "file:line: reason" */
+  faults: string[]
+}
+
 /** The tag of functions that return server data of the type that their caller declares. */
 const mark = '@shaped'
+
+/** These read only the `type` and `message` of a reply, so they need no shape. See src/core/replies.ts. */
+const judges = ['isServerReply', 'isSuccess', 'report']
 
 /** Reads the app's types with the TypeScript compiler. */
 export class ReplyTypes {
   private readonly program: ts.Program
   private readonly checker: ts.TypeChecker
   private readonly givers: Set<string>
-  private readonly found = new Map<string, Use[]>()
+  private readonly found = new Map<string, Findings>()
   private readonly files: Map<string, ts.SourceFile | undefined>
 
   /** `before` is the instance before a change, whose unchanged files are reused. */
-  constructor(before?: ReplyTypes, changed: string[] = []) {
+  constructor(before?: ReplyTypes, changed: string[] = [], project = '.') {
     this.files = new Map(before?.files)
     changed.forEach(path => this.files.delete(scriptPath(path)))
 
-    const source = resolve('src')
-    const { config } = ts.readConfigFile('tsconfig.json', ts.sys.readFile)
-    const { options, fileNames } = ts.parseJsonConfigFileContent(config, ts.sys, resolve('.'), undefined, undefined, undefined, [
+    const source = resolve(project, 'src')
+    const { config } = ts.readConfigFile(resolve(project, 'tsconfig.json'), ts.sys.readFile)
+    const { options, fileNames } = ts.parseJsonConfigFileContent(config, ts.sys, resolve(project), undefined, undefined, undefined, [
       { extension: 'vue', isMixedContent: true, scriptKind: ts.ScriptKind.Deferred },
     ])
     const host = ts.createCompilerHost(options)
@@ -50,45 +60,93 @@ export class ReplyTypes {
     this.givers = new Set(this.program.getSourceFiles().flatMap(file => [...file.text.matchAll(marked)].map(([, name = '']) => name)))
   }
 
-  /** All calls in a file whose result type has fields to convert. */
-  in(path: string): Use[] {
+  /** All calls in a file whose result has something to convert, and those whose result can't be converted. */
+  in(path: string): Findings {
     const known = this.found.get(path)
     if (known)
       return known
     const file = this.program.getSourceFile(scriptPath(path))
+    const findings = file ? this.search(file) : { uses: [], faults: [] }
+    this.found.set(path, findings)
+    return findings
+  }
+
+  private search(file: ts.SourceFile): Findings {
     const uses: Use[] = []
+    const faults: string[] = []
+    const note = (at: number, fault: string) =>
+      faults.push(`${relative('.', withoutScriptEnding(file.fileName))}:${file.getLineAndCharacterOfPosition(at).line + 1}: ${fault}`)
     const visit = (node: ts.Node) => {
       ts.forEachChild(node, visit)
       const given = ts.isCallExpression(node) && this.givenBy(node)
-      const shape = given && new Shape(this.checker, given.type)
-      if (shape && shape.says)
+      if (!given)
+        return
+      const shape = new Shape(this.checker, given.type)
+      if (shape.says)
         uses.push({ start: node.getStart(file), end: node.end, kind: given.kind, shape })
+      const fault = this.faultOf(node, shape)
+      if (fault)
+        note(node.getStart(file), fault)
     }
-    if (file)
-      visit(file)
-    this.found.set(path, uses)
-    return uses
+    visit(file)
+    for (const { 1: tag, index } of file.text.matchAll(nearMarks)) {
+      if (tag !== mark)
+        note(index, `${tag} is no mark. Write ${mark}.`)
+    }
+    return { uses, faults }
   }
 
   private givenBy(call: ts.CallExpression): { type: ts.Type, kind: Use['kind'] } | undefined {
-    const { expression, typeArguments } = call
-    const name = ts.isPropertyAccessExpression(expression) ? expression.name : expression
-    if (!ts.isIdentifier(name))
-      return
-    if (name.text === 'shapeOf' && typeArguments?.[0])
+    const { typeArguments } = call
+    const name = nameOf(call)
+    if (name === 'shapeOf' && typeArguments?.[0])
       return { type: this.checker.getTypeFromTypeNode(typeArguments[0]), kind: 'shape' }
     // `typeArguments` also covers functions that were imported under another name.
-    const signature = this.givers.has(name.text) || typeArguments ? this.checker.getResolvedSignature(call) : undefined
-    if (!signature?.getJsDocTags().some(tag => `@${tag.name}` === mark))
+    const signature = this.givers.has(name) || typeArguments ? this.checker.getResolvedSignature(call) : undefined
+    return signature && this.resultOf(signature)
+  }
+
+  /** What a function returns, if it has the tag. */
+  private resultOf(signature: ts.Signature): { type: ts.Type, kind: Use['kind'] } | undefined {
+    if (!signature.getJsDocTags().some(tag => `@${tag.name}` === mark))
       return
     const type = signature.getReturnType()
     const awaited = this.checker.getAwaitedType(type) ?? type
     return { type: awaited, kind: awaited === type ? 'value' : 'promise' }
   }
+
+  /** Why the result of a call would be read unconverted; undefined if it wouldn't. */
+  private faultOf(call: ts.CallExpression, shape: Shape): string | undefined {
+    const open = [...shape.parameters].find(parameter => !this.isShapedByCallers(parameter))
+    if (open)
+      return `The type of this reply depends on ${open.symbol.name}. Name the type, or return the reply from a function that is marked ${mark}.`
+    if (shape.says || shape.parameters.size)
+      return
+
+    const readers = readersOf(call, this.checker).filter(reader => !ts.isCallExpression(reader) || !(judges.includes(nameOf(reader)) || this.givenBy(reader)))
+    const caster = readers.filter(ts.isCallExpression).find(({ typeArguments }) => typeArguments)
+    if (caster)
+      return `${nameOf(caster)} gives this reply its type, but isn't marked ${mark}.`
+    // Only records and lists are converted.
+    const isDeclared = shape.isPlainReply || (call.typeArguments && typeof shape.root !== 'string')
+    if (readers.length && !isDeclared)
+      return `This reply is read without the type of a record or list. Declare one, hand it to a function that is marked ${mark}, or write <unknown> to read it raw.`
+  }
+
+  /** Whether a type parameter is in the result of a function with the tag, where each call of that function converts it. */
+  private isShapedByCallers(parameter: ts.Type): boolean {
+    const owner = parameter.symbol.declarations?.[0]?.parent
+    const signature = owner && ts.isFunctionLike(owner) ? this.checker.getSignatureFromDeclaration(owner) : undefined
+    const result = signature && this.resultOf(signature)
+    return !!result && new Shape(this.checker, result.type).parameters.has(parameter)
+  }
 }
 
 /** Finds the names of functions with the tag. */
-const marked = new RegExp(`${mark}\\b.*?\\*/\\s*(?:export )?(?:async )?(?:function|const) (\\w+)`, 'gs')
+const marked = new RegExp(`${mark}\\b.*?\\*/\\s*(?:(?:export|declare|async|function|const) )*(\\w+)`, 'gs')
+
+/** Finds tags in comments that look like the mark. */
+const nearMarks = /[*/] *(@sh\w*)/gi
 
 const isScreen = (path: string) => path.endsWith('.vue.ts')
 const scriptPath = (path: string) => path.endsWith('.vue') ? `${path}.ts` : path
@@ -108,27 +166,41 @@ const nothing = ts.TypeFlags.Undefined | ts.TypeFlags.Null | ts.TypeFlags.Void |
 /** Replies with a message keep their fields unchanged, see src/core/replies.ts. */
 const plainReply = 'ServerReply'
 
+/** The type parameters that a type is made of, as in `Partial<T>` or `Lists[Name]`, but not those of its fields. */
+function parametersOf(type: ts.Type): ts.Type[] {
+  if (type.isTypeParameter())
+    return [type]
+  const { types = [], aliasTypeArguments = [], objectType, indexType, checkType } = type as Partial<ts.UnionType & ts.IndexedAccessType & ts.ConditionalType>
+  return [...types, ...aliasTypeArguments, objectType, indexType, checkType].flatMap(part => part ? parametersOf(part) : [])
+}
+
 /** A type in the format of src/core/shapes.ts. */
 class Shape {
   readonly root: Kind | undefined
   readonly records: Fields[] = []
   /** the files that declare the type */
   readonly sources = new Set<string>()
+  /** the type parameters within the type; only their constraints are converted */
+  readonly parameters = new Set<ts.Type>()
+  readonly isPlainReply: boolean
   private readonly places = new Map<string, number>()
   private readonly numbers = new Map<ts.Type, number>()
   private readonly checker: ts.TypeChecker
 
   constructor(checker: ts.TypeChecker, type: ts.Type) {
     this.checker = checker
-    this.root = this.kindOf(this.parts(type))
+    const parts = this.parts(type)
+    this.root = this.kindOf(parts)
+    this.isPlainReply = parts.some(part => part.symbol?.name === plainReply)
   }
 
   get says(): boolean {
-    return this.records.some(fields => Object.keys(fields).length)
+    return Array.isArray(this.root) || this.records.some(fields => Object.keys(fields).length)
   }
 
   /** The members of a union, without null and undefined. */
   private parts(type: ts.Type): ts.Type[] {
+    parametersOf(type).forEach(parameter => this.parameters.add(parameter))
     const known = type.flags & ts.TypeFlags.Instantiable ? this.checker.getBaseConstraintOfType(type) : type
     if (known?.isUnion())
       return known.types.flatMap(part => this.parts(part))

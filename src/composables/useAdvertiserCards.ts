@@ -2,6 +2,7 @@ import { onScopeDispose, shallowRef } from 'vue'
 import type { AdvertiserCard, AdvertiserSlot } from '@/components/adverts/AdvertiserRow/advertiserRow.dto'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
+import type { ServerReply } from '@/core/reply.dto'
 import { useEvent } from '@/platform/events'
 import { onHide, onShow } from '@/platform/pages'
 import { isRecord } from '@/shared/values'
@@ -52,7 +53,7 @@ export function useAdvertiserCards(route: string) {
   async function next() {
     requesting = true
     try {
-      const reply = await core.get(route, { exclude: shownUids.join(',') }, { quiet: true })
+      const reply = await core.get<ServerReply>(route, { exclude: shownUids.join(',') }, { quiet: true })
       requesting = false
       handleReply(reply)
     }

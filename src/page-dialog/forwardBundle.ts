@@ -1,3 +1,4 @@
+import { shapeOf } from '@/core/shapes'
 import type { ChatMessage } from '@/shared/chat'
 import { blankMessage } from '@/shared/chat/blankMessage'
 import { positiveInteger } from '@/shared/positiveInteger'
@@ -5,6 +6,8 @@ import { isRecord, parseRecord, toInteger } from '@/shared/values'
 import type { ForwardBundle } from '@/utils/chat/chat.dto'
 
 type BundleReply = { ok: true, bundle: ForwardBundle, error: '' } | { ok: false, bundle?: undefined, error: string }
+
+const shape = shapeOf<Partial<Omit<ForwardBundle, 'snapshot'> & { snapshot: Partial<ChatMessage>[] }>>()
 
 /** A message with all fields that its bubble needs; undefined when it has no id. */
 export function normalizeForwardSnapshot(row: unknown, { src_type, src_chatid }: Pick<Partial<ForwardBundle>, 'src_type' | 'src_chatid'>): ChatMessage | undefined {
@@ -20,8 +23,8 @@ export function normalizeForwardSnapshot(row: unknown, { src_type, src_chatid }:
 
 /** Accepts an object or its JSON text. Undefined when it has no valid message. */
 export function normalizeForwardBundle(value: unknown): ForwardBundle | undefined {
-  const bundle = parseRecord(value) as Partial<ForwardBundle> | undefined
-  if (!bundle || !Array.isArray(bundle.snapshot))
+  const bundle = shape.take(parseRecord(value) ?? {})
+  if (!Array.isArray(bundle.snapshot))
     return undefined
   const snapshot = bundle.snapshot.flatMap(row => normalizeForwardSnapshot(row, bundle) ?? [])
   return snapshot.length ? { ...bundle, snapshot, count: snapshot.length } as ForwardBundle : undefined

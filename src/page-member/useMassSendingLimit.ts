@@ -7,7 +7,7 @@ export function useMassSendingLimit() {
   const massRemain = ref(0)
 
   async function checkMassLimit() {
-    massRemain.value = positiveInteger(await core.get('dialog/checkDailyMassSendingLimit'))
+    massRemain.value = positiveInteger(await core.get<unknown>('dialog/checkDailyMassSendingLimit'))
   }
 
   /** Counts a message, then reloads the limit. */

@@ -30,6 +30,7 @@ export async function postBotData<Data extends object>(route: string, data: Reco
   return payloadOrReport<Data>(await core.post(route, data, options))
 }
 
+/** @shaped */
 function payloadOrReport<Data extends object>(reply: unknown): Partial<Data> | undefined {
   if (!isBotError(reply))
     return messagePayloadOf<Data>(reply)

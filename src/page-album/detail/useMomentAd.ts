@@ -2,6 +2,7 @@ import { onScopeDispose, shallowRef } from 'vue'
 import type { AdvertiserCard, AdvertiserSlot } from '@/components/adverts/AdvertiserRow/advertiserRow.dto'
 import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
 import { onHide, onShow } from '@/platform/pages'
 import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 
@@ -35,7 +36,7 @@ export function useMomentAd() {
       return
     requesting = true
     try {
-      const reply = await core.get('advertiser/momentAdSlot', { exclude: shown.join(','), moment_uid: author }, { quiet: true })
+      const reply = await core.get<ServerReply>('advertiser/momentAdSlot', { exclude: shown.join(','), moment_uid: author }, { quiet: true })
       showCard(reply)
     }
     catch {

@@ -48,7 +48,7 @@ export function useEditor() {
   /** Loads the items again. Unsaved changes of title and cover are kept. */
   const refreshItems = async () => await refreshAlone(async () => {
     hasSyncFailed.value = false
-    const reply = await core.get('member.botcourse.detail', { id: id.value }, { quiet: true }).catch(() => undefined)
+    const reply = await core.get<ServerReply>('member.botcourse.detail', { id: id.value }, { quiet: true }).catch(() => undefined)
     hasSyncFailed.value = isBotError(reply)
     if (hasSyncFailed.value)
       return false

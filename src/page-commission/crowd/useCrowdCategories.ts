@@ -11,7 +11,7 @@ export function useCrowdCategories() {
   const names = shallowRef<CategoryNames>(new Map())
 
   async function load() {
-    const reply = await core.get('group/categorydata')
+    const reply = await core.get<unknown>('group/categorydata')
     categoryList.value = categoryTabs(reply)
     const places = isRecord(reply) ? [reply, reply.data, reply.message] : []
     names.value = buildCategoryNameMap(places.filter(isRecord).map(({ occupationTags }) => occupationTags).find(Array.isArray) as Category[] | undefined)

@@ -37,7 +37,7 @@ export function useDistributionCentre() {
   const { runExclusive } = useBusy()
 
   const isAgent = async (family: 'areacommission' | 'teamcommission') =>
-    Boolean((await core.post<{ status?: unknown } | null>(`${family}/isAgent`, { uid: core.userinfo.uid }))?.status)
+    Boolean((await core.post<{ status: boolean } | null>(`${family}/isAgent`, { uid: core.userinfo.uid }))?.status)
 
   async function load() {
     if (!requireSignIn('该操作需要先登录，是否现在去登录？'))

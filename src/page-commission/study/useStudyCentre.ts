@@ -11,7 +11,7 @@ const PAGE_SIZE = 20
 /** Undefined when the server refused; the member has been told then. */
 async function fetchTypes(action: string, query: Record<string, unknown>): Promise<StudyCategory[] | undefined> {
   const reply = await core.serve('varezi', action, query)
-  return reply && categoriesIn(contentPayloadOf(reply))
+  return reply && categoriesIn(contentPayloadOf<Record<string, unknown>>(reply))
 }
 
 /** The requests by which different versions of the content module return the categories, the most common first. */

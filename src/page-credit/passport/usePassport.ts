@@ -3,6 +3,7 @@ import { useBusy } from '@/composables/useBusy'
 import { useDelay } from '@/composables/useDelay'
 import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, usePage } from '@/platform/pages'
 import { PAY_PASSWORD_LENGTH, payPasswordError } from '@/shared/payPassword'
 import type { PayPassportState } from './passport.dto'
@@ -39,7 +40,7 @@ export function usePassport(keys: () => Keys | null) {
 
   /** Sends one request at a time. Returns the reply only when it is a success. */
   const submit = (fields: Record<string, unknown>) => runExclusive(async () => {
-    const reply = await core.post('credit/payPassport', fields, { mask: true })
+    const reply = await core.post<ServerReply>('credit/payPassport', fields, { mask: true })
     // Another page is open by now; the reply doesn't concern it.
     if (!isOnTop())
       return

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, usePage } from '@/platform/pages'
 import { moveToCashier } from '@/utils/money/cashier'
 import type { RechargeData, RechargeReply, RechargeView } from './recharge.dto'
@@ -57,7 +58,7 @@ export function useRecharge() {
       core.toast('请输入您的卡密串')
       return
     }
-    const reply = await submit('passcode/recharge', { passcode: passcode.value })
+    const reply = await submit<ServerReply>('passcode/recharge', { passcode: passcode.value })
     if (reply)
       core.report(core.isSuccess(reply) ? { ...reply, redirect: 'back' } : reply)
   }

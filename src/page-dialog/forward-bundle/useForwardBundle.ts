@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { type ChatMessage, kinds } from '@/shared/chat'
 import { toInteger } from '@/shared/values'
@@ -27,7 +28,7 @@ export function useForwardBundle() {
       core.toast('参数错误', 'back')
       return
     }
-    const reply = await core.get('dialog/forwardbundle', { mid }, { quiet: true }).catch(() => undefined)
+    const reply = await core.get<ServerReply>('dialog/forwardbundle', { mid }, { quiet: true }).catch(() => undefined)
     const answer = normalizeForwardBundleResponse(reply)
     bundle.value = answer.bundle
     error.value = answer.error

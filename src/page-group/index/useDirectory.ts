@@ -62,7 +62,7 @@ export function useDirectory() {
   }
 
   async function loadCategories() {
-    categoryList.value = categoryTabs(await core.get('group/categorydata', { category_type: 'group' }), [allCategories])
+    categoryList.value = categoryTabs(await core.get<unknown>('group/categorydata', { category_type: 'group' }), [allCategories])
   }
 
   /** Closes the panel and reloads the list with the chosen filters. */

@@ -1,6 +1,7 @@
 import type { AdvertiserCard, AdvertiserSlot } from '@/components/adverts/AdvertiserRow/advertiserRow.dto'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 import type { PublicExposure } from './adv.dto'
 import { askRewardAd, postRewardAd } from './api'
@@ -41,7 +42,7 @@ export function useContacts(signal: AbortSignal) {
 
   async function advertiserCard(): Promise<AdvertiserCard | undefined> {
     try {
-      const reply = await core.get('advertiser.advDailyAdSlot', { exclude: advShownUids.join(',') }, { quiet: true, signal })
+      const reply = await core.get<ServerReply>('advertiser.advDailyAdSlot', { exclude: advShownUids.join(',') }, { quiet: true, signal })
       if (isRefused(reply))
         return
       const { visible, card } = nestedPayloadOf<AdvertiserSlot>(reply)

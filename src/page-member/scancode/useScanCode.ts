@@ -2,6 +2,7 @@ import { useBusy } from '@/composables/useBusy'
 import { useFinish } from '@/composables/useFinish'
 import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { useRootStore } from '@/store/root'
 import type { ScanCodeResult } from './scancode.dto'
@@ -26,7 +27,7 @@ export function useScanCode() {
   const doCodeLogin = () => runExclusive(async () => {
     if (confirmed)
       return
-    const reply = await core.post('member/scancode', { hash: result.value?.data, confirmlogin: 'true' })
+    const reply = await core.post<ServerReply>('member/scancode', { hash: result.value?.data, confirmlogin: 'true' })
     confirmed = core.isSuccess(reply)
     if (core.isSuccess(reply))
       finish(String(reply.message ?? ''))

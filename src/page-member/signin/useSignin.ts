@@ -52,7 +52,7 @@ export function useSignin() {
   async function loadPageData() {
     failed.value = false
     try {
-      const reply = await core.get('signin/getPageData', { device_id: rewardAdDeviceId() })
+      const reply = await core.get<ServerReply>('signin/getPageData', { device_id: rewardAdDeviceId() })
       if (isRefused(reply)) {
         failed.value = !data.value
         return core.toast(String(reply.message || '加载失败'))

@@ -1,4 +1,5 @@
 import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
 import { findArticleLink, isArticleLink } from '@/core/wechatArticle'
 import type { ChatMessage } from '@/shared/chat'
 import { stripTags, unescapeHtml } from '@/shared/chat/markup'
@@ -33,7 +34,7 @@ export async function shareWechatArticleToChat(link: string, cid: number | strin
 
 /** Opens the page on which the member chooses the conversations for an article. */
 export async function shareWechatArticleViaPicker(link: string): Promise<void> {
-  const reply = await core.post('dialog/sharewxarticle', { url: link }, { mask: true })
+  const reply = await core.post<ServerReply>('dialog/sharewxarticle', { url: link }, { mask: true })
   if (core.isSuccess(reply) && isRecord(reply.message))
     core.navito('dialog/share', { mid: reply.message.id, spct: '[微信公众号]', fp: 'web' })
   else

@@ -1,5 +1,6 @@
 import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
 
 /** A link to share in chats. */
@@ -18,7 +19,7 @@ const { runExclusive } = useBusy()
 /** Creates a message with the link and opens the page to choose its conversations. False when the server refuses. */
 export async function shareIntoChat(share: WebShare, query: { spct?: string, tab?: string, fp?: string } = {}): Promise<boolean> {
   return await runExclusive(async () => {
-    const reply = await core.post('dialog/shareweb', share)
+    const reply = await core.post<ServerReply>('dialog/shareweb', share)
     if (!core.isSuccess(reply) || !isRecord(reply.message)) {
       core.report(reply)
       return false

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
+import type { ServerReply } from '@/core/reply.dto'
 import { advertFailure, playVideo, prepareVideo } from '@/platform/adverts'
 import { isRecord } from '@/shared/values'
 import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
@@ -60,7 +61,7 @@ export function useRewardAd(source: RewardAdSource) {
 
   async function rewardAdSettle(nonce: string): Promise<RewardAdResult | undefined> {
     try {
-      const reply = await core.post('signin/watchAdComplete', { nonce, device_id: rewardAdDeviceId(), source }, { quiet: true })
+      const reply = await core.post<ServerReply>('signin/watchAdComplete', { nonce, device_id: rewardAdDeviceId(), source }, { quiet: true })
       if (isRecord(reply))
         return { granted: !isRefused(reply), message: typeof reply.message === 'string' ? reply.message : '', payload: nestedPayloadOf<RewardAdPayload>(reply) }
     }

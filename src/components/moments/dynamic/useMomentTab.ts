@@ -25,18 +25,19 @@ export function useMomentTab(refresh: () => number) {
   const tag = ref('')
 
   const byId = ({ id }: { id: number }) => id
-  const square = usePagedList<Moment>({ fetch: page => fetchPage('square', page), key: byId })
-  const albums = usePagedList<Moment>({ fetch: page => fetchPage('albums', page), key: byId })
+  const square = usePagedList<Moment>({ fetch: page => fetchPage<Moment>('square', page), key: byId })
+  const albums = usePagedList<Moment>({ fetch: page => fetchPage<Moment>('albums', page), key: byId })
   const discovery = shallowRef<MomentTabData['data']['discovery']>([])
-  const groups = usePagedList<GroupRow>({ fetch: page => fetchPage('groups', page), key: byId })
+  const groups = usePagedList<GroupRow>({ fetch: page => fetchPage<GroupRow>('groups', page), key: byId })
   /** the cached copy and its key */
   let copy: { key: string, data: MomentTabData } | undefined
   useMomentChanges(square)
   useMomentChanges(albums)
 
-  async function fetchPage<Name extends keyof MomentLists>(name: Name, page: number) {
-    const reply = await core.ask<MomentLists[Name]>('moment/fetch', { tag: tag.value, cid: name, page }, { method: 'POST', stay: true })
-    return reply && pageOf(reply as MomentList<MomentLists[Name]['list'][number]>)
+  /** @shaped */
+  async function fetchPage<Row>(name: keyof MomentLists, page: number) {
+    const reply = await core.ask<MomentList<Row>>('moment/fetch', { tag: tag.value, cid: name, page }, { method: 'POST', stay: true })
+    return reply && pageOf(reply)
   }
 
   const pageOf = <Row>({ list, loadmore }: MomentList<Row>) => ({ rows: list, more: loadmore })

@@ -47,7 +47,7 @@ export async function cancelMessage({ chat, changeRows, DialogCache }: Messages,
     emitInTabs('ChatMessageOutcome', { type: chat.type, cid: chat.chatid, id, deleted: true })
     return true
   }
-  const reply = await core.get('dialog/cancelchat', { mid: id, recall: mode && 1 }).catch(() => undefined)
+  const reply = await core.get<unknown>('dialog/cancelchat', { mid: id, recall: mode && 1 }).catch(() => undefined)
   if (core.isSuccess(reply) || (core.isServerReply(reply) && reply.message === '找不到该消息'))
     return true
   replace(rows => insertMessages(rows.filter(row => !sameId(row.id, id)), [original]))

@@ -2,6 +2,7 @@ import { toRaw } from 'vue'
 import { core } from '@/core'
 import { runningInTabs } from '@/core/browserTabs'
 import { mayBeOutdated, readCard } from '@/core/messageCards'
+import type { ServerReply } from '@/core/reply.dto'
 import { emit, useEvent } from '@/platform/events'
 import { onShow, onUnload } from '@/platform/pages'
 import { type ChatMessage, kinds } from '@/shared/chat'
@@ -128,7 +129,7 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
   /** Loads one message and adds it. */
   async function GetnewChat(mid: ChatMessage['id']) {
     const setread = Number(chat.inDialog && !chat.viewHistory)
-    const reply = await core.post('dialog/getnewchat', { mid, ...params(), setread }).catch(() => undefined)
+    const reply = await core.post<ServerReply>('dialog/getnewchat', { mid, ...params(), setread }).catch(() => undefined)
     const message = core.isSuccess(reply) && messageOf(reply)
     if (!message) {
       core.report(reply)

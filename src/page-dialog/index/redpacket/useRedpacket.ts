@@ -99,7 +99,7 @@ export function useRedpacket({ chat, DialogCache }: Conversation) {
       return core.toast('无效的红包信息')
     state.value = 'turning'
     try {
-      const [reply] = await Promise.all([core.get('redpacket/grab', { id }), pause(MIN_SPIN_TIME)])
+      const [reply] = await Promise.all([core.get<ServerReply>('redpacket/grab', { id }), pause(MIN_SPIN_TIME)])
       if (core.isSuccess(reply)) {
         state.value = 'open'
         await pause(OPENING_DURATION)

@@ -4,6 +4,7 @@ import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import { relaunch } from '@/core/openModes'
+import type { ServerReply } from '@/core/reply.dto'
 import { onHide, onLoad, onPullDownRefresh, onShow, onUnload } from '@/platform/pages'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
 import type { RealNameInfo, Requirement } from './authente.dto'
@@ -92,7 +93,7 @@ export function useRealName() {
   })
 
   async function send(proof?: FaceProof) {
-    const reply = await core.post('authentication/post', { ...identity.filled(), submit: 1, saveauthente: 'true', ...proof })
+    const reply = await core.post<ServerReply>('authentication/post', { ...identity.filled(), submit: 1, saveauthente: 'true', ...proof })
     if (!core.isSuccess(reply)) {
       core.report(reply)
       return

@@ -3,6 +3,7 @@ import { useBusy } from '@/composables/useBusy'
 import { useDelayedBack } from '@/composables/useDelayedBack'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
 import { photoKeys, useIdentity } from '../identity/useIdentity'
 import { mainland, regions } from './reviewRegions'
 
@@ -38,7 +39,7 @@ export function useManualReview() {
       core.toast(text)
       return
     }
-    const reply = await core.post('authentication/manual', { ...identity.filled(), region: region.value.value, saveauthente: 'true' })
+    const reply = await core.post<ServerReply>('authentication/manual', { ...identity.filled(), region: region.value.value, saveauthente: 'true' })
     if (core.isSuccess(reply))
       leave(String(reply.message ?? ''), reply.redirect)
     else

@@ -64,8 +64,8 @@ export function useReport() {
 
   async function send() {
     const pics = evidence.stored.value?.map(({ path }) => path)
-    const reply = await core.post('report/post', { ...postdata, pics, ...target })
-    const { type, message, redirect } = (reply ?? {}) as { type?: string, message?: string, redirect?: string }
+    const reply = await core.post<{ type?: string, message?: string, redirect?: string } | null>('report/post', { ...postdata, pics, ...target })
+    const { type, message, redirect } = reply ?? {}
     sent = !type || type === 'success'
     if (sent)
       unsaved.finish(message || '举报信息已提交', redirect || 'back')
