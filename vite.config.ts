@@ -20,7 +20,8 @@ function ownFonts(): Plugin {
 const shortName = (name: string) => name.replace(/(?:~.*|\.\w+)$/, '')
 
 export default defineConfig({
-  plugins: [vue(), unocss(), ownFonts(), quickStart(), homeScreen(), replyShapes()],
+  // The inspector of UnoCSS would be one more service that the development server offers to the network.
+  plugins: [vue(), unocss({ inspector: false }), ownFonts(), quickStart(), homeScreen(), replyShapes()],
   resolve: {
     alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) },
   },

@@ -20,7 +20,7 @@ export class Site {
   private readonly sockets = new Set<Socket>()
 
   constructor(dialect?: string) {
-    this.app = createApp({ dist: 'dist', development: true })
+    this.app = createApp({ dist: 'dist', development: true, tools: true })
     this.app.use(Dialect).choose(dialect)
   }
 

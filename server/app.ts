@@ -40,8 +40,10 @@ interface Options {
   folder?: string
   /** the folder of the built app, if this server serves it too */
   dist?: string
-  /** adds the routes below /development */
+  /** simulates outside services, such as payment apps and the map */
   development?: boolean
+  /** adds the tools for manual tests to these; they act for any member without a password */
+  tools?: boolean
 }
 
 const MEGABYTE = 1024 * 1024
@@ -192,7 +194,7 @@ export function createApp(options: Options = {}): OrvaneServer {
   app.get('/api/server/:module/:action', c => callRoute(c, `${c.req.param('module')}/${c.req.param('action')}`))
   if (options.development) {
     use(Payments).channels = ['wxpay', 'alipay', 'bankcard']
-    app.route('/development', developmentRoutes(server))
+    app.route('/development', developmentRoutes(server, options.tools))
     app.route('/ws', mapService())
     app.route('/app/m/velmora/unipay', webPayments(server))
   }

@@ -52,7 +52,7 @@ export type Phone = ReturnType<typeof phone>
 
 /** Creates a server with fresh sample data, and phones of these sample members. */
 export function start<Uids extends number[]>(...uids: Uids) {
-  const app = createApp({ development: true })
+  const app = createApp({ development: true, tools: true })
   return [app, ...uids.map(uid => phone(app, uid))] as [OrvaneServer, ...{ [At in keyof Uids]: Phone }]
 }
 

@@ -6,7 +6,7 @@ import { reportVideo } from '../rewards/videos'
 import { text, whole } from '../routing'
 
 /** Simulates the advert service, which reports every video that a member has watched to the end. */
-export function routes({ data }: Server) {
+export function simulation({ data }: Server) {
   const app = new Hono()
 
   app.get('/', c => c.json({ available: true }))

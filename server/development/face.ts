@@ -4,7 +4,7 @@ import { FaceChecks } from '../members/faceChecks'
 import { text } from '../routing'
 
 /** Simulates the face check of a phone: { certifyId, passed }. */
-export function routes({ use }: Server) {
+export function simulation({ use }: Server) {
   const faces = use(FaceChecks)
   const app = new Hono()
 

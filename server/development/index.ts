@@ -4,10 +4,15 @@ import { exportsIn } from '../base/exportsIn'
 import { isLocalRequest } from '../base/isLocalRequest'
 import type { Server } from '../base/services'
 
-const tools = await exportsIn<(server: Server) => Hono>(new URL('.', import.meta.url), 'routes')
+const exported = (name: string) => exportsIn<(server: Server) => Hono>(new URL('.', import.meta.url), name)
+const simulations = await exported('simulation')
+const tools = await exported('routes')
 
-/** Routes for manual tests: each file here exports the `routes` below /development/ and its name. */
-export function developmentRoutes(server: Server) {
+/**
+ * Each file here serves /development/ and its name: with its `simulation` of a service that the app calls, or with the
+ * `routes` of a tool for manual tests.
+ */
+export function developmentRoutes(server: Server, withTools = false) {
   const app = new Hono<{ Bindings: Partial<HttpBindings> }>()
 
   app.use(async (c, next) => {
@@ -17,6 +22,7 @@ export function developmentRoutes(server: Server) {
       return c.notFound()
     await next()
   })
-  tools.forEach((routes, name) => app.route(`/${name}`, routes(server)))
+  for (const [name, routes] of [...simulations, ...withTools ? tools : []])
+    app.route(`/${name}`, routes(server))
   return app
 }

@@ -4,7 +4,7 @@ import { Payments } from '../money/payments'
 import { text } from '../routing'
 
 /** Simulates the payment apps on a phone. */
-export function routes({ use }: Server) {
+export function simulation({ use }: Server) {
   const payments = use(Payments)
   const app = new Hono()
 

@@ -4,7 +4,7 @@ import { text, whole } from '../routing'
 import { SignInProviders } from '../signIn/providers'
 
 /** Simulates the apps of the sign-in providers on a phone. */
-export function routes({ use }: Server) {
+export function simulation({ use }: Server) {
   const providers = use(SignInProviders)
   const app = new Hono()
 
