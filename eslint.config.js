@@ -1,9 +1,14 @@
 import { readdirSync } from 'node:fs'
 import stylistic from '@stylistic/eslint-plugin'
 import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript'
+import compat from 'eslint-plugin-compat'
+import es from 'eslint-plugin-es-x'
 import { importX } from 'eslint-plugin-import-x'
 import vue from 'eslint-plugin-vue'
+import { tsImport } from 'tsx/esm/api'
 import ts from 'typescript-eslint'
+
+const { newMethods } = await tsImport('./scripts/browserFloor.ts', import.meta.url)
 
 const features = readdirSync('src', { withFileTypes: true }).flatMap(({ name }) => {
   if (name === 'pages')
@@ -43,6 +48,13 @@ const importOrder = {
   alphabetize: { order: 'asc', caseInsensitive: true },
 }
 
+/** The rule "compat" sees neither methods of objects nor most of those of classes. A call with `?.()` is fine. */
+const { ofClasses, ofObjects } = newMethods()
+const newCalls = [
+  ...ofClasses.map(method => method.split('.')).map(([owner, name]) => `[callee.object.name=${owner}][callee.property.name=${name}]`),
+  `[callee.property.name=/^(${ofObjects.join('|')})$/]`,
+].map(callee => ({ selector: `CallExpression[optional=false]${callee}`, message: 'The oldest browsers that the app runs in lack this method.' }))
+
 export default ts.config(
   { ignores: ['dist/', 'test-results/', 'playwright-report/'] },
   ...ts.configs.recommended,
@@ -74,7 +86,23 @@ export default ts.config(
     },
   },
   { files: ['**/*.test.ts'], rules: { 'vue/one-component-per-file': 'off' } },
-  { files: ['**/*.{ts,vue}'], plugins: { 'import-x': importX }, rules: { 'import-x/order': ['error', importOrder] } },
+  { files: ['**/*.{ts,vue}'], plugins: { 'import-x': importX }, rules: { 'import-x/order': ['error', importOrder], 'import-x/no-duplicates': 'error' } },
+  // The app uses only what its oldest browsers have: "browserslist" in package.json. The build translates newer syntax, but no regular expressions.
+  {
+    files: ['src/**/*.{ts,vue}', 'public/*.js'],
+    ignores: ['**/*.test.ts'],
+    plugins: { compat, 'es-x': es },
+    // Otherwise everything within any `if` would count as checked.
+    settings: { ignoreConditionalChecks: true },
+    rules: {
+      'compat/compat': 'error',
+      'no-restricted-syntax': ['error', ...newCalls],
+      'es-x/no-regexp-lookbehind-assertions': 'error',
+      'es-x/no-regexp-v-flag': 'error',
+      'es-x/no-regexp-modifiers': 'error',
+      'es-x/no-regexp-duplicate-named-capturing-groups': 'error',
+    },
+  },
   {
     files: ['src/**/*.{ts,vue}'],
     ignores: ['**/*.test.ts'],

@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import unocss from 'unocss/vite'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { buildTarget } from './scripts/browserFloor.ts'
 import { homeScreen } from './scripts/homeScreen.ts'
 import { bootstrap, quickStart } from './scripts/quickStart.ts'
 import { replyShapes } from './scripts/replyShapes.ts'
@@ -26,7 +27,7 @@ export default defineConfig({
     alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) },
   },
   build: {
-    target: 'es2022',
+    target: buildTarget,
     // What the call service brings is that large, and only calls load it.
     chunkSizeWarningLimit: 1000,
     rolldownOptions: {

@@ -138,7 +138,7 @@ it('appends messages of a group to the course, and refuses files of others', asy
 
   const { items } = await teacher.get<BotCourseDetail>('member.botcourse.detail', { id: course_id })
   expect(items).toMatchObject([{ body: { text: '自己写的' }, src_msg_id: 0 }, { body: { text: '<p>1 &amp; 2</p>' }, src_msg_id: first }, { body: { url: picture.path }, src_msg_id: second }])
-  expect(await teacher.post('member.botcourse.itemsSave', { course_id, items: JSON.stringify(items.toReversed()) })).toMatchObject({ type: 'success' })
+  expect(await teacher.post('member.botcourse.itemsSave', { course_id, items: JSON.stringify([...items].reverse()) })).toMatchObject({ type: 'success' })
   expect(app.data.find(recordedCourses, { id: course_id })?.items.map(({ src_msg_id }) => src_msg_id)).toEqual([second, first, 0])
   expect(await friend.get('member.botcourse.detail', { id: course_id })).toMatchObject(REFUSED)
 })

@@ -28,11 +28,11 @@ const sampleId = () => app.data.find(courses, { gid })!.id
 
 it('keeps the ids of entries that are reordered, since phones remember played ones by id', async () => {
   const { items, course } = await open(founder, sampleId())
-  const moved = [text('新的开头'), ...items.toReversed().map(({ id: _id, ...item }) => item)]
+  const moved = [text('新的开头'), ...items.map(({ id: _id, ...item }) => item).reverse()]
   expect(await save(manager, sampleId(), moved, { cover: course.cover_path })).toMatchObject({ type: 'success', id: sampleId() })
   const after = await open(member, sampleId())
-  expect(after.items.map(({ id }) => id)).toEqual([items.length + 1, ...items.map(({ id }) => id).toReversed()])
-  expect(after.items.slice(1)).toEqual(items.toReversed())
+  expect(after.items.map(({ id }) => id)).toEqual([items.length + 1, ...items.map(({ id }) => id).reverse()])
+  expect(after.items.slice(1)).toEqual([...items].reverse())
   // New entries get the editing manager as their author.
   expect(after.items[0]).toMatchObject({ snapshot_uid: 1, snapshot_nickname: expect.stringMatching(/./) })
   expect(after.course.cover).toBe(course.cover)

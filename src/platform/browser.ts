@@ -1,3 +1,5 @@
+import { hasUserActivation } from './userActivation'
+
 /** Schemes that would run or read something inside the app instead of leaving it. */
 const insideSchemes = ['javascript:', 'vbscript:', 'data:', 'blob:', 'file:', 'filesystem:', 'about:', 'view-source:']
 
@@ -28,7 +30,7 @@ export function openBrowser(address: string): boolean {
     return true
   }
   // With "noopener" the browser doesn't report whether the window has opened. It opens only shortly after a touch.
-  const allowed = navigator.userActivation?.isActive ?? true
+  const allowed = hasUserActivation()
   window.open(url.href, '_blank', 'noopener')
   return allowed
 }

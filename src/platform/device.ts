@@ -68,6 +68,7 @@ export function onNetworkChange(fn: (status: NetworkStatus) => void): () => void
 
 /** False when the phone can't vibrate. */
 export async function vibrate(ms = 400): Promise<boolean> {
+  // eslint-disable-next-line compat/compat -- used only where it exists
   return navigator.vibrate?.(ms) ?? false
 }
 
@@ -96,6 +97,7 @@ function copySelection(text: string): boolean {
 
 /** The number on the app's icon; 0 takes it away. */
 export function setBadge(count: number): void {
+  // eslint-disable-next-line compat/compat -- used only where it exists
   navigator.setAppBadge?.(count).catch(() => {})
 }
 

@@ -28,9 +28,10 @@ export async function download(address: string, { onProgress = () => {}, signal 
   const end = () => stalled.abort()
   let timer = setTimeout(end, STALL_TIMEOUT)
   signal?.addEventListener('abort', end)
+  if (signal?.aborted)
+    end()
   let status: number | undefined
   try {
-    signal?.throwIfAborted()
     const reply = await fetch(address, { signal: stalled.signal })
     if (!reply.ok)
       status = reply.status

@@ -3,24 +3,25 @@ type Authorization = 'authorized' | 'denied' | 'not determined'
 
 const permissionNames = { camera: 'camera', location: 'geolocation', microphone: 'microphone' }
 
+/** Undefined where the browser can't query this permission. Android's web views and iOS 15 can query none. */
+async function query(name: string): Promise<PermissionState | undefined> {
+  // eslint-disable-next-line compat/compat -- used only where it exists
+  return navigator.permissions?.query({ name: name as PermissionName }).then(({ state }) => state, () => undefined)
+}
+
+/** Web views have no notifications, and iPhones only for an app on the home screen. */
+// eslint-disable-next-line compat/compat -- used only where it exists
+const notifications = () => globalThis.Notification as typeof Notification | undefined
+
 async function authorization(kind: keyof typeof permissionNames): Promise<Authorization> {
-  try {
-    const { state } = await navigator.permissions.query({ name: permissionNames[kind] as PermissionName })
-    return state === 'granted' ? 'authorized' : state === 'denied' ? 'denied' : 'not determined'
-  }
-  catch {
-    // Some browsers can't query this permission.
-    return 'not determined'
-  }
+  const state = await query(permissionNames[kind])
+  return state === 'granted' ? 'authorized' : state === 'denied' ? 'denied' : 'not determined'
 }
 
 async function notificationAuthorization(): Promise<Authorization> {
   // `Notification.permission` blocks the main thread until the browser has looked it up, so it is only the fallback.
-  const permission = await navigator.permissions.query({ name: 'notifications' }).then(
-    ({ state }) => state === 'prompt' ? 'default' : state,
-    () => globalThis.Notification?.permission,
-  )
-  return permission === 'granted' ? 'authorized' : permission === 'default' ? 'not determined' : 'denied'
+  const state = await query('notifications') ?? notifications()?.permission
+  return state === 'granted' ? 'authorized' : state === 'prompt' || state === 'default' ? 'not determined' : 'denied'
 }
 
 /** What the member has allowed the app. Pictures are picked through the browser, which needs no permission. */
@@ -46,9 +47,9 @@ export async function appAuthorizations() {
  * already.
  */
 export async function openAppSettings(): Promise<boolean> {
-  if (globalThis.Notification?.permission !== 'default')
+  if (notifications()?.permission !== 'default')
     return false
-  await Notification.requestPermission()
+  await notifications()?.requestPermission()
   return true
 }
 

@@ -55,7 +55,11 @@ export function createPoster(width: number, height: number, { scale = 2, backgro
       const [fullWidth, fullHeight] = [picture.width * zoom, picture.height * zoom]
       context.save()
       context.beginPath()
-      context.roundRect(x, y, width, height, radius)
+      context.moveTo(x + radius, y)
+      context.arcTo(x + width, y, x + width, y + height, radius)
+      context.arcTo(x + width, y + height, x, y + height, radius)
+      context.arcTo(x, y + height, x, y, radius)
+      context.arcTo(x, y, x + width, y, radius)
       context.clip()
       context.drawImage(picture, x + (width - fullWidth) / 2, y + (height - fullHeight) / 2, fullWidth, fullHeight)
       context.restore()

@@ -8,11 +8,15 @@ let prefetched: { address: string, reply: Promise<RawReply> } | undefined
 /** Sends a GET request before the app has loaded. The app's own request to the same address then gets this reply. */
 export function prefetch(url: string, data: Record<string, unknown>): void {
   const address = withQuery(url, data)
-  const reply = fetch(address, { signal: AbortSignal.timeout(TIMEOUT) }).then(readReply)
+  const tooOld = new AbortController()
+  const reply = fetch(address, { signal: tooOld.signal }).then(readReply)
   // The request that takes the reply handles a failure.
   reply.catch(() => {})
   prefetched = { address, reply }
-  setTimeout(() => { prefetched = undefined }, TIMEOUT)
+  setTimeout(() => {
+    prefetched = undefined
+    tooOld.abort()
+  }, TIMEOUT)
 }
 
 /** The prefetched reply for this address, which may still be pending. It can be taken once. */

@@ -7,6 +7,7 @@ export function keepAwake(): () => void {
     if (document.hidden || released)
       return
     try {
+      // eslint-disable-next-line compat/compat -- its absence is caught
       const next = await navigator.wakeLock.request('screen')
       if (released)
         next.release()

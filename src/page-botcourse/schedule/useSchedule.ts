@@ -124,7 +124,7 @@ export function useSchedule() {
     const { start_time, interval_sec, loop_mode, loop_count, loop_interval_min, enabled } = form
     const saved = await postBotData<SavedSchedule>('member.botcourse.scheduleSave', {
       course_id: courseId.value,
-      weekdays: weekdays.value.toSorted().join(','),
+      weekdays: [...weekdays.value].sort().join(','),
       start_time,
       interval_sec: numberOrText(interval_sec),
       loop_mode,

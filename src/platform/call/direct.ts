@@ -111,7 +111,7 @@ export function connectDirectly({ video, local, iceServers, send: sendMessage, o
     },
 
     async setOutput(deviceId) {
-      await sound.setSinkId(deviceId)
+      await sound.setSinkId?.(deviceId)
     },
 
     close() {

@@ -1,4 +1,5 @@
-const address = /(?:https?:\/\/|(?<![\w@./-])www\.)(?:[\w\-.~:/?#@!$'()*+,=%[\]]|&amp;)*[\w/=#%+~-]/gi
+/** A "www." within a word or another address is matched with the character before it, and stays as it is. */
+const address = /([\w@./-]www\.)|(?:https?:\/\/|www\.)(?:[\w\-.~:/?#@!$'()*+,=%[\]]|&amp;)*[\w/=#%+~-]/gi
 
 /** Turns the web addresses in a message's text into links. */
 export function linkAddresses(html: string): string {
@@ -7,6 +8,6 @@ export function linkAddresses(html: string): string {
   return html.split(/(<[^<>]*>)/).map((part, index) => index % 2 ? part : part.replace(address, link)).join('')
 }
 
-function link(text: string): string {
-  return `<a href="${/^http/i.test(text) ? '' : 'https://'}${text}">${text}</a>`
+function link(text: string, inWord?: string): string {
+  return inWord ?? `<a href="${/^http/i.test(text) ? '' : 'https://'}${text}">${text}</a>`
 }

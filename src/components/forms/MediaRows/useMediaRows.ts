@@ -105,10 +105,15 @@ export function useMediaRows<Own extends object = object>({
     rows.value = known.map(make)
   }
 
+  function place(row: Row, at: number) {
+    const others = rows.value.filter(other => other !== row)
+    rows.value = [...others.slice(0, at), row, ...others.slice(at)]
+  }
+
   /** Adds an empty row, at the end by default. */
   function insert(kind: MediaKind, at = rows.value.length): Row {
     const row = make({ kind })
-    rows.value = rows.value.toSpliced(at, 0, row)
+    place(row, at)
     return row
   }
 
@@ -201,7 +206,7 @@ export function useMediaRows<Own extends object = object>({
     const from = rows.value.indexOf(row)
     const to = from + by
     if (from >= 0 && to >= 0 && to < rows.value.length)
-      rows.value = rows.value.toSpliced(from, 1).toSpliced(to, 0, row)
+      place(row, to)
   }
 
   /** The message that tells the member why the rows can't be saved yet; undefined if they can. */
