@@ -1,8 +1,7 @@
 import { staticUrl } from '../../base/addresses'
 import { DAY, dayText, now } from '../../base/dates'
 import { seed } from '../../base/seed'
-import { rewardStates } from '../advertising'
-import { adverts, addRewards, dividends } from '../advertising'
+import { addRewards, adverts, dividends, rewardStates } from '../advertising'
 import { sampleSales } from './distributorSales'
 
 function sampleAdverts() {

@@ -2,8 +2,7 @@ import { staticUrl } from '../../base/addresses'
 import { DAY, now } from '../../base/dates'
 import { seed } from '../../base/seed'
 import { groups, groupMembers, groupApplications } from '../groups'
-import { directoryFields } from './groupDirectory'
-import { directoryGroups, directoryMembers } from './groupDirectory'
+import { directoryFields, directoryGroups, directoryMembers } from './groupDirectory'
 
 const picture = (name: string) => staticUrl(`samples/groups/${name}.webp`)
 

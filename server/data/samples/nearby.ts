@@ -1,6 +1,5 @@
 import { seed } from '../../base/seed'
-import { roundCoordinates } from '../nearby'
-import { positions, nearbyProfiles, nearbyReviews } from '../nearby'
+import { nearbyProfiles, nearbyReviews, positions, roundCoordinates } from '../nearby'
 import { samplePictures } from './media'
 import { neighbours } from './neighbours'
 
