@@ -39,6 +39,28 @@ export function regionAt(point: Coordinates): Region | undefined {
   return distance(point, landmark) <= REACH ? landmark : undefined
 }
 
+/** km around a landmark that surely belong to its city */
+const CITY_CENTRE = 15
+/** km from the landmarks of the largest provinces to their borders */
+const PROVINCE_REACH = 1300
+
+/**
+ * Whether a point can be in a region, whose empty parts match everywhere. Landmarks have no borders, and most places
+ * have no landmark: there, only a point that is surely elsewhere is outside.
+ */
+export function mayLieIn(point: Coordinates, region: Region): boolean {
+  const isInside = (place?: Region) => (['province', 'city', 'district'] as const).every(part => !region[part] || region[part] === place?.[part])
+  if (region.city && landmarks.some(isInside))
+    return isInside(regionAt(point))
+  if (region.district)
+    return mayLieIn(point, { ...region, district: '' })
+  const nearest = nearestLandmark(point)
+  if (distance(point, nearest) <= CITY_CENTRE)
+    return isInside(nearest)
+  const ofProvince = landmarks.filter(({ province }) => province === region.province)
+  return (ofProvince.length ? ofProvince : [nearest]).some(landmark => distance(point, landmark) <= PROVINCE_REACH)
+}
+
 function placeAt(row: number, column: number): TownPlace {
   const number = 8 + Math.abs(row * 37 + column * 11) % 180
   const point = { lat: (row + 0.3) * BLOCK, lng: (column + 0.55) * BLOCK }

@@ -5,22 +5,20 @@ import type { Group } from '../../data/groups'
 import { groupExclusions } from '../../data/groups'
 import type { Member } from '../../data/members'
 import { activeMember, findMember } from '../../data/members'
-import { type Region, regionAt } from '../../map/town'
+import { mayLieIn } from '../../map/town'
 import { rightsOf } from '../../members/memberGroups'
 import { isTeenager } from '../../members/teenagerMode'
 import type { Call } from '../../routing'
 import { Refusal, text, whole } from '../../routing'
 import { isFull, mayJoinMore } from '../groupLimits'
 
-/** The parts of the region in which member and group have to agree, by `localjoin_mode`. */
-const sameParts: Record<number, (keyof Region)[]> = { 1: ['province', 'city'], 2: ['province', 'city', 'district'], 3: ['province'] }
+/** Values of `localjoin_mode`; 1 asks for the same city. */
+const SAME_DISTRICT = 2
+const SAME_PROVINCE = 3
 
-function isFromRegion({ province, city, dist: district, localjoin_mode }: Group, { poslat, poslng }: Call['params']): boolean {
+function isFromRegion({ province, city, dist, localjoin_mode: mode }: Group, { poslat, poslng }: Call['params']): boolean {
   const place = coordinatesOf(poslat, poslng)
-  const here = place && regionAt(place)
-  const region = { province, city, district }
-  // Parts that the founder has left empty match everywhere.
-  return here !== undefined && (sameParts[localjoin_mode] ?? []).every(part => !region[part] || region[part] === here[part])
+  return place !== undefined && mayLieIn(place, { province, city: mode === SAME_PROVINCE ? '' : city, district: mode === SAME_DISTRICT ? dist : '' })
 }
 
 /** Throws if the group doesn't accept the member. Applies to every way of joining: with an application, a payment or neither. */
