@@ -2,7 +2,7 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import type { OrvaneServer } from '../app'
 import { changeMember, findMember } from '../data/members'
@@ -39,6 +39,14 @@ it('changes the password with the old one or a verification code', async () => {
   expect(await member.post('member.password', newest)).toMatchObject({ type: 'success' })
   expect(await signIn('neu456')).toMatchObject({ type: 'error' })
   expect(await signIn('neu789')).toMatchObject({ type: 'success' })
+})
+
+it.each([[9, 'success'], [11, 'error']])('a verification code that is %i minutes old signs in with %s', async (minutes, type) => {
+  const [mobile, regcode] = ['13800000002', '86']
+  await callAsVisitor(app, 'auth.code', { mobile, regcode })
+  const verifycode = app.use(VerificationCodes).latest()[`+86 ${mobile}`]
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + minutes * 60_000)
+  expect(await callAsVisitor(app, 'auth.login', { username: mobile, regcode, mode: 'code', verifycode })).toMatchObject({ type })
 })
 
 it('locks an account as soon as the member asks to close it', async () => {
