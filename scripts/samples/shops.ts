@@ -5,6 +5,13 @@ export const shops = [
   { file: 'bakery', name: '麦田烘焙', wall: '#e6b566', awning: '#fff7e6', door: '#8a5a2c', goods: '#c98545' },
   { file: 'fruit', name: '果然新鲜', wall: '#8fb84f', awning: '#fdf6d8', door: '#4a6b2a', goods: '#f28a2e' },
   { file: 'coffee', name: '转角咖啡', wall: '#7a5a48', awning: '#efe2d0', door: '#3f2b22', goods: '#d8b48a' },
+  { file: 'restaurant', name: '家常菜馆', wall: '#a8433a', awning: '#f6e2b8', door: '#54211c', goods: '#e0a03c' },
+  { file: 'garage', name: '修车洗车', wall: '#6c7a89', awning: '#f4d35e', door: '#2d3640', goods: '#3a3f46' },
+  { file: 'salon', name: '美容美发', wall: '#c98fa6', awning: '#fdf0f4', door: '#6b3a50', goods: '#9a78c2' },
+  { file: 'laundry', name: '家政洗衣', wall: '#7db4cf', awning: '#f2f9fc', door: '#2f5c75', goods: '#5a9bd4' },
+  { file: 'market', name: '生鲜菜场', wall: '#b99a62', awning: '#f7f3dc', door: '#55482a', goods: '#5fa548' },
+  { file: 'gym', name: '运动健身', wall: '#4a4f63', awning: '#f5f1ea', door: '#22252f', goods: '#f0743a' },
+  { file: 'store', name: '便利店', wall: '#4f9d98', awning: '#fbf7e8', door: '#24504d', goods: '#e8604c' },
 ]
 
 const repeat = (count: number, draw: (i: number) => string) => Array.from({ length: count }, (_, i) => draw(i)).join('')

@@ -7,7 +7,8 @@ import { neighbours } from './neighbours'
 import { trainees } from './trainees'
 
 /** The sample member who has been an operator for years. */
-const OPERATOR = 4
+export const OPERATOR = 4
+export const OPERATOR_NAME = '余北岛'
 
 const resume: Resume = {
   resume_basic: '来自舟山，常住杭州，做过十年海产生意。',
@@ -19,7 +20,7 @@ const resume: Resume = {
 const certified = () => ({ status: applyStates.certified, contact: '站内私聊', audited: now() - 200 * DAY, addtime: now() - 210 * DAY })
 
 const sampleOperators = () => [
-  { ...certified(), uid: OPERATOR, grade: 2, cert_no: 'OV-2025-0004', real_name: '余北岛', intro: '陪您把第一步走稳。', resume },
+  { ...certified(), uid: OPERATOR, grade: 2, cert_no: 'OV-2025-0004', real_name: OPERATOR_NAME, intro: '陪您把第一步走稳。', resume },
   ...neighbours.slice(0, 6).map(({ uid, nickname, occupation }, index) => ({ ...certified(), uid, grade: 1 + index % 3, cert_no: `OV-2025-00${uid}`, real_name: nickname, intro: `${occupation || '自由职业者'}，喜欢和新朋友一起成长。` })),
 ]
 
