@@ -54,7 +54,7 @@ test('a newcomer registers; errors are shown in the form, and the input is kept'
   await register()
   await expect(fault).toHaveText('验证码错误或已失效')
 
-  await page.getByRole('button', { name: '生日' }).click()
+  await page.getByText('生日', { exact: true }).click()
   await pick(page, '1990')
   await page.getByRole('button', { name: '所在地' }).click()
   await page.getByRole('button', { name: '省/直辖市' }).click()
