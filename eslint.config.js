@@ -119,8 +119,9 @@ export default ts.config(
     ignores: ['**/*.test.ts'],
     rules: {
       'no-restricted-globals': ['error', 'window', 'document', 'navigator', 'localStorage', 'location'],
+      'import-x/no-restricted-paths': ['error', { zones: [{ target: 'src/shared', from: '.', except: ['src/shared'], message: 'src/shared imports nothing but itself.' }] }],
       '@typescript-eslint/no-restricted-imports': ['error', {
-        patterns: [{ regex: '^(?:[^.]|.*/(?:core|platform|utils|components|composables|store|qamsocket|server)/)', message: 'src/shared runs in the app and in the server, so it knows neither.' }],
+        patterns: [{ regex: '^[^.]', message: 'src/shared runs in the app and in the server, so it knows neither.' }],
       }],
     },
   },
