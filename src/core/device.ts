@@ -7,6 +7,7 @@ import { storage } from '@/platform/storage'
 import { hideMask, showModal } from '@/platform/ui'
 import { siteConfig } from '@/siteConfig'
 import { showShortMessage } from './shortMessage'
+import { LOCATION_KEY } from './storageKeys'
 
 export { chooseLocation } from '@/platform/location'
 
@@ -24,7 +25,6 @@ declare module '@/platform/events' {
   }
 }
 
-const LOCATION_KEY = 'getMyLocation'
 const LOCATION_LIFETIME = 2 * 60 * 60 * 1000
 
 /** False when the text could not be copied. The member sees a message either way. */

@@ -7,6 +7,7 @@ import { report, toast } from './replies'
 import type { ServerReply } from './reply.dto'
 import { get } from './requests'
 import { state } from './state'
+import { friendsKey } from './storageKeys'
 
 export interface FriendListSnapshot {
   list: FriendGroup[]
@@ -30,7 +31,7 @@ declare module '@/platform/events' {
 
 /** To be called after friends were added, removed or renamed: discards the cached list and notifies the app. */
 export function friendsChanged(change: FriendListChange) {
-  cacheremove(`CoreFriends${state.userinfo.uid}`)
+  cacheremove(friendsKey(state.userinfo.uid))
   invalidateFriendRequest()
   emit('SyncFriendList', change)
 }
@@ -97,9 +98,9 @@ function publish(uid: number, { data: list, totals }: FriendListReply): FriendLi
   const uids = list.flatMap(group => group.list.map(row => row.fuid))
   const snapshot = { list, totals, uids }
   if (list.length)
-    void cacheset(`CoreFriends${uid}`, snapshot)
+    void cacheset(friendsKey(uid), snapshot)
   else
-    cacheremove(`CoreFriends${uid}`)
+    cacheremove(friendsKey(uid))
   state.userFriendUids = uids
   emit('SyncFriendList', snapshot)
   return snapshot

@@ -3,6 +3,7 @@ import { storage } from '@/platform/storage'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { showShortMessage } from './shortMessage'
 import { state } from './state'
+import { INVITED_GROUP_KEY, REFERRER_KEY } from './storageKeys'
 
 /** The query of the sign-in page: `act`, `rd`, `fromuid`, `gid`, `autoWx`, `isagree`. */
 export type AuthNav = Record<string, unknown>
@@ -29,8 +30,8 @@ let showBan: Presenter<AccountBanNotice> | undefined
 /** Referrer and group that a sign-in belongs to: as given, else as remembered from the launch or the last group page. */
 export function resolveAuthNav({ fromuid, gid }: { fromuid?: unknown, gid?: unknown } = {}) {
   return {
-    fromuid: positiveInteger(fromuid) || positiveInteger(storage.get('redirect_fromuid')) || positiveInteger(state.agentid),
-    gid: positiveInteger(gid) || positiveInteger(storage.get('redirect_group_id')),
+    fromuid: positiveInteger(fromuid) || positiveInteger(storage.get(REFERRER_KEY)) || positiveInteger(state.agentid),
+    gid: positiveInteger(gid) || positiveInteger(storage.get(INVITED_GROUP_KEY)),
   }
 }
 

@@ -2,6 +2,7 @@ import { storage } from '@/platform/storage'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { urlParams } from './addresses'
 import { state } from './state'
+import { LOGIN_PROMPT_KEY, REFERRER_KEY } from './storageKeys'
 
 function decoded(text: string) {
   try {
@@ -26,6 +27,6 @@ export function rememberReferrer(query: Record<string, string>): void {
   if (!referrer)
     return
   state.agentid = referrer
-  storage.set('redirect_fromuid', referrer)
-  storage.set('launch_require_login_prompt', 1)
+  storage.set(REFERRER_KEY, referrer)
+  storage.set(LOGIN_PROMPT_KEY, 1)
 }

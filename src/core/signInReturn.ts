@@ -2,6 +2,7 @@ import { type OpenPage, topPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { captureMemberQrcodeUid, isMemberProfilePath } from './memberCard'
 import { page } from './navigation'
+import { INVITED_GROUP_KEY, REFERRER_KEY } from './storageKeys'
 
 /** The address of a page as the sign-in page takes it in `rd`. */
 export const returnAddress = ({ path, query }: Pick<OpenPage, 'path' | 'query'>) =>
@@ -21,8 +22,8 @@ export function signInReturn(): Record<string, unknown> {
   if (isMemberProfilePath(path))
     captureMemberQrcodeUid(query.uid)
   if (query.gid)
-    storage.set('redirect_group_id', query.gid)
+    storage.set(INVITED_GROUP_KEY, query.gid)
   if (referrer)
-    storage.set('redirect_fromuid', referrer)
+    storage.set(REFERRER_KEY, referrer)
   return { act: 'login', rd: returnAddress(current) }
 }

@@ -4,6 +4,7 @@ import { page } from '@/core/navigation'
 import { pendingConversationContext, recordPendingConversation } from '@/core/pendingConversations'
 import { shapeOf } from '@/core/shapes'
 import { state } from '@/core/state'
+import { friendsKey, groupMembersKey } from '@/core/storageKeys'
 import { type AppEvents, emit } from '@/platform/events'
 import { conversationKey } from '@/shared/chat'
 import { client } from './client'
@@ -84,7 +85,7 @@ function recordPending(event: DialogEvent) {
 function receiveMessage(event: DialogEvent) {
   const key = keyOf(event)
   if (event.dialogtype === 'group' && event.joinGroup)
-    cacheremove(`CoreGroupMembers${event.dialogid}`)
+    cacheremove(groupMembersKey(event.dialogid))
   if (key === client.ChatId || client.mutedIds.includes(key))
     return
   if (event.fromPage === 'makeFriend')
@@ -101,7 +102,7 @@ function updateContactExchange(event: MessageUpdate) {
 }
 
 function dropFriends() {
-  cacheremove(`CoreFriends${state.userinfo.uid}`)
+  cacheremove(friendsKey(state.userinfo.uid))
 }
 
 function refreshFriends() {

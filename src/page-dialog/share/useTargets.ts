@@ -2,7 +2,7 @@ import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { FriendRow } from '@/core/friends.dto'
 import type { GroupInfo } from '@/core/groups/groups.dto'
-import { homeSnapshotKey } from '@/core/storageKeys'
+import { friendsKey, groupsKey, homeSnapshotKey } from '@/core/storageKeys'
 import { onPullDownRefresh } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { type DialogRow, isNotice } from '@/shared/chat'
@@ -69,7 +69,7 @@ export function useTargets(mid: () => number) {
   }
 
   async function loadFriends() {
-    core.cacheremove(`CoreFriends${core.userinfo.uid}`)
+    core.cacheremove(friendsKey(core.userinfo.uid))
     const cached = await core.initFriends()
     if (!cached)
       return
@@ -78,7 +78,7 @@ export function useTargets(mid: () => number) {
   }
 
   async function loadGroups(fresh = true) {
-    const key = `CoreGroups${core.userinfo.uid}`
+    const key = groupsKey(core.userinfo.uid)
     const cached = fresh ? undefined : await core.cacheread<MyGroups>(key)
     const reply = cached ?? await core.ask<MyGroups>('group/mine', {}, { stay: true })
     if (!reply)

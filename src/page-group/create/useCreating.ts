@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { core } from '@/core'
 import type { FriendListSnapshot } from '@/core/friends'
 import { inPlace } from '@/core/openModes'
+import { friendsKey } from '@/core/storageKeys'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
 import { regroupByLetter } from '@/utils/members/contactLetters'
 import { postOnce } from '@/utils/requests/postOnce'
@@ -55,7 +56,7 @@ export function useCreating() {
       core.toast('请先登录', 'login')
       return
     }
-    core.cacheremove(`CoreFriends${core.userinfo.uid}`)
+    core.cacheremove(friendsKey(core.userinfo.uid))
     void loadFriends()
     void initData()
   })

@@ -4,6 +4,7 @@ import { core } from '@/core'
 import { resolveGroupInviteContext } from '@/core/groupInviteContext'
 import type { GroupInfo } from '@/core/groups/groups.dto'
 import type { ShareInfo } from '@/core/shareInfo'
+import { INVITE_SOURCE_KEY, INVITED_GROUP_KEY, REFERRER_KEY } from '@/core/storageKeys'
 import { useEvent } from '@/platform/events'
 import { onLoad, onShow } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -30,22 +31,22 @@ export function useGroupDetail() {
   const isFounder = computed(() => Boolean(core.userinfo.uid) && data.value?.group.uid === core.userinfo.uid)
 
   onLoad((query) => {
-    storage.remove('redirect_group_id')
+    storage.remove(INVITED_GROUP_KEY)
     const context = resolveGroupInviteContext(query, core.parseMiniProgramScene)
     if (!context.gid) {
       core.toast('无效的群组信息', 'back')
       return
     }
     gid.value = context.gid
-    storage.set('redirect_group_id', context.gid)
+    storage.set(INVITED_GROUP_KEY, context.gid)
     frompage.value = query.fp || (query.cid && query.type === 'group' ? 'dialog' : '')
 
     invitation.invite_source = context.invite_source
     invitation.invite_uid = context.invite_uid || context.fromuid
-    storage.set('redirect_group_invite_source', context.invite_source)
+    storage.set(INVITE_SOURCE_KEY, context.invite_source)
     if (invitation.invite_uid) {
       core.agentid = invitation.invite_uid
-      storage.set('redirect_fromuid', invitation.invite_uid)
+      storage.set(REFERRER_KEY, invitation.invite_uid)
     }
   })
   onShow(() => {

@@ -2,6 +2,7 @@ import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import { clearConversation } from '@/core/conversationCache'
 import type { ServerReply } from '@/core/reply.dto'
+import { shownNoticeKey } from '@/core/storageKeys'
 import { emit } from '@/platform/events'
 import { usePage } from '@/platform/pages'
 import { conversationKey } from '@/shared/chat'
@@ -56,7 +57,7 @@ export function useMembership({ gid, frompage, isFounder, changeMembership }: Gr
   function doChatNow(action?: 'viewNotice') {
     // The chat shows a notice only once; removing this mark makes it appear again.
     if (action === 'viewNotice')
-      core.cacheremove(`groupnoticeview${gid.value}`)
+      core.cacheremove(shownNoticeKey(gid.value))
     if (frompage.value === 'dialog')
       void core.back()
     else

@@ -3,6 +3,7 @@ import { useLatestRequest } from '@/composables/useLatestRequest'
 import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { GroupMember, GroupMemberList } from '@/core/groups/groups.dto'
+import { groupMembersKey } from '@/core/storageKeys'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onReachBottom, onShow, usePage } from '@/platform/pages'
 import { positiveInteger } from '@/shared/positiveInteger'
@@ -43,7 +44,7 @@ export function useMemberList() {
   let stored: GroupMemberList | undefined
   const requests = useLatestRequest()
 
-  const cacheName = () => `CoreGroupMembers${gid.value}`
+  const cacheName = () => groupMembersKey(gid.value)
   const invalidateMembersCache = () => core.cacheremove(cacheName())
 
   const list = usePagedList({ fetch, key: (member: GroupMember) => member.uid })

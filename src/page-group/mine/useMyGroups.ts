@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import { siteText } from '@/core/siteTexts'
+import { groupsKey } from '@/core/storageKeys'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { isRecord } from '@/shared/values'
 import type { GroupListItem, MyGroupsReply } from './ownGroups.dto'
@@ -16,7 +17,7 @@ function normalizeGroupListResponse(reply: unknown): MyGroupsReply {
 export function useMyGroups() {
   const page = usePage()
   const title = ref(siteText('text_groupname'))
-  const cacheName = `CoreGroups${core.userinfo.uid}`
+  const cacheName = groupsKey(core.userinfo.uid)
   let stored: MyGroupsReply | undefined
   let isPulled = false
 

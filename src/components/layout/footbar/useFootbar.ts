@@ -1,6 +1,7 @@
 import { shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { inPlace, onTop } from '@/core/openModes'
+import { TAB_BAR_KEY } from '@/core/storageKeys'
 import { emit, useEvent } from '@/platform/events'
 import { storage } from '@/platform/storage'
 import { hasIcon } from '@/theme/icons'
@@ -48,7 +49,7 @@ export function useFootbar(props: Required<Omit<FootbarProps, 'navs'>> & Pick<Fo
   }
 
   watch(() => props.navs ?? core.system.runshow.tabbar, (given) => {
-    const rows = given.length ? given : storage.get<FootNav[]>('footMainNavs') ?? []
+    const rows = given.length ? given : storage.get<FootNav[]>(TAB_BAR_KEY) ?? []
     if (rows.length)
       tabs.value = rows.map(toTab)
   }, { immediate: true })

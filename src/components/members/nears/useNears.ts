@@ -4,6 +4,7 @@ import { useOwnPosition } from '@/composables/useOwnPosition'
 import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { LOCATION_KEY } from '@/core/storageKeys'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import type { NearbyMember, NearData, NearsReply } from './nears.dto'
@@ -90,7 +91,7 @@ export function useNears(props: NearsProps, nearDone: () => void) {
     core.report(reply)
     if (!core.isSuccess(reply))
       return
-    storage.remove('getMyLocation')
+    storage.remove(LOCATION_KEY)
     clock.pause()
     hasLeft.value = true
     hasPosition.value = false

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { core } from '@/core'
+import { shownNoticeKey } from '@/core/storageKeys'
 import { useEvent } from '@/platform/events'
 import { onShow } from '@/platform/pages'
 import { htmlToPlainText } from '@/shared/chat/chatText'
@@ -23,7 +24,7 @@ export function useGroupNotice({ chat }: Conversation) {
     const { id, notice, noticedate } = group
     if (!id || quota <= 0 || !(htmlToPlainText(notice) || notice.includes('<img')))
       return
-    const key = `groupnoticeview${id}`
+    const key = shownNoticeKey(id)
     const shown = core.cachereadsync<ShownNotice>(key)
     const day = getTodayStr()
     const isNew = shown?.noticedate !== noticedate

@@ -1,6 +1,7 @@
 import { core } from '@/core'
 import { resolveMemberQrcodeUid } from '@/core/memberCard'
 import { safePeerLink } from '@/core/peerLink'
+import { INVITED_GROUP_KEY, REFERRER_KEY } from '@/core/storageKeys'
 import { decoded } from '@/platform/decoded'
 import { onLoad } from '@/platform/pages'
 import { pushClientId } from '@/platform/push'
@@ -29,9 +30,9 @@ export function useSignInQuery(state: SignInState, inheritAgreementConsent: (val
     if (useRootStore().hasLogin)
       core.logout()
 
-    const referrer = storage.get('redirect_fromuid')
+    const referrer = storage.get(REFERRER_KEY)
     state.fromuid = positiveInteger(referrer) || positiveInteger(query.fromuid) || state.fromuid
-    state.gid = positiveInteger(storage.get('redirect_group_id'))
+    state.gid = positiveInteger(storage.get(INVITED_GROUP_KEY))
     if (state.fromuid)
       state.postdata.invitacode = String(state.fromuid)
     inheritAgreementConsent(query.isagree)

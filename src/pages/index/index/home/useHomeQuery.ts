@@ -2,6 +2,7 @@ import { nextTick, ref, watch } from 'vue'
 import { core } from '@/core'
 import { rememberReferrer } from '@/core/referrer'
 import { returnAddress } from '@/core/signInReturn'
+import { INVITE_SOURCE_KEY, LOGIN_PROMPT_KEY, REFERRER_KEY } from '@/core/storageKeys'
 import { decoded } from '@/platform/decoded'
 import { launchTarget } from '@/platform/launch'
 import { onLoad } from '@/platform/pages'
@@ -50,8 +51,8 @@ function openInvitation({ gid: id, invite_uid, fromuid, invite_source }: Record<
   const gid = positiveInteger(id)
   if (!gid)
     return
-  const inviter = positiveInteger(invite_uid) || positiveInteger(fromuid) || positiveInteger(storage.get('redirect_fromuid'))
-  const source = [invite_source, storage.get('redirect_group_invite_source')]
+  const inviter = positiveInteger(invite_uid) || positiveInteger(fromuid) || positiveInteger(storage.get(REFERRER_KEY))
+  const source = [invite_source, storage.get(INVITE_SOURCE_KEY)]
     .map(value => String(value ?? '').trim().toLowerCase())
     .find(value => value === 'link' || value === 'scan') ?? 'link'
   core.navito('group/detail', { gid, fromuid: inviter, invite_uid: inviter, invite_source: source })
@@ -62,9 +63,9 @@ function openInvitation({ gid: id, invite_uid, fromuid, invite_source }: Record<
  * without an account.
  */
 async function askVisitor() {
-  if (core.userinfo.uid || !positiveInteger(storage.get('launch_require_login_prompt')))
+  if (core.userinfo.uid || !positiveInteger(storage.get(LOGIN_PROMPT_KEY)))
     return
-  storage.remove('launch_require_login_prompt')
+  storage.remove(LOGIN_PROMPT_KEY)
   /** the page that the link has opened above the home page, such as a member's profile */
   const target = launchTarget()
   await nextTick()

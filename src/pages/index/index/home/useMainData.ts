@@ -1,5 +1,6 @@
 import { ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
+import { TAB_BAR_KEY } from '@/core/storageKeys'
 import { storage } from '@/platform/storage'
 import { passForcedStep } from '@/utils/signIn/forcedStep'
 import { useRetriedLoad } from '../useRetriedLoad'
@@ -26,7 +27,7 @@ export function useMainData(arrived: () => void) {
 
   /** The next start shows them before the server answers. */
   function keepTabs() {
-    storage.set('footMainNavs', data.value.mainnavs)
+    storage.set(TAB_BAR_KEY, data.value.mainnavs)
   }
 
   // A new configuration clears the cache, including the data of the home page, so store it again.
