@@ -11,7 +11,7 @@ import { payPasswords } from '../data/payPasswords'
 import { VerificationCodes } from '../signIn/verificationCodes'
 import { ledgerFaults, type Phone, passportOf, start } from '../testing'
 import { move } from './ledger'
-import { createOrder, findOrder } from './orders'
+import { createOrder, findOrder, receiveCash } from './orders'
 import { Payments } from './payments'
 
 let app: OrvaneServer
@@ -42,6 +42,24 @@ describe('an order', { timeout: 30_000 }, () => {
     expect(await friend.post('credit/pay', { tid, payment: 'balance', passport: friendPassport })).toMatchObject({ message: '该订单已支付' })
   })
 
+  it.each([
+    ['its buyer is banned', 1, { banned: true }, { uid: 1, kind: 'upgradevip', goods: { groupid: 2 } }],
+    ['its buyer closes the account', 1, { cancellation: '不再使用' }, { uid: 1, kind: 'upgradevip', goods: { groupid: 2 } }],
+    ['the receiver of a transfer is banned', 3, { banned: true }, { kind: 'transfer', goods: { to: 3, cents: 100, remark: '' } }],
+    ['the provider is banned', 4, { banned: true }, { kind: 'providercredit', goods: { provider: 4, amount: 100 } }],
+  ])('moves nothing after %s', async (_, gone, change, order) => {
+    const before = balance()
+    const tid = upgrade(100, order)
+    changeMember(app.data, findMember(app.data, gone)!, change)
+    const refusal = { message: '对方账号已停用，订单无法支付' }
+    expect(await me.get('credit/defray', { tid })).toMatchObject(refusal)
+    expect(await me.post('credit/pay', { tid, payment: 'balance', passport })).toMatchObject(refusal)
+    expect(balance()).toBe(before)
+    // Cash that was on its way goes to the payer's balance.
+    receiveCash(app.data, tid, 2, 100, 'wxpay')
+    expect([isPaid(tid), balance()]).toEqual([false, before + 100])
+  })
+
   it('is refused when other orders have used up the balance', async () => {
     const tids = Array.from({ length: 20 }, () => upgrade(10_000))
     await Promise.all(tids.map(tid => me.post('credit/pay', { tid, payment: 'balance', passport })))
@@ -51,7 +69,7 @@ describe('an order', { timeout: 30_000 }, () => {
 
   it('is refunded when it can\'t be delivered', async () => {
     const before = balance(4)
-    const { tid } = createOrder(app.data, { uid: 404, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP', cents: 100 })
+    const { tid } = createOrder(app.data, { uid: 4, kind: 'cutenumber', goods: { id: 404 }, title: '靓号', cents: 100 })
     expect(await friend.post('credit/pay', { tid, passport: friendPassport })).toMatchObject({ type: 'error' })
     const { orderinfo = '' } = (await friend.post<SubmitReply>('credit/submit', { tid, payment: 'wxpay' })).message!
     vi.spyOn(console, 'error').mockImplementation(() => {})

@@ -26,6 +26,8 @@ interface OrderKind<Goods> {
    * rolled back belong in `data.afterCommit`. `payer` and `channel` of the order are set already.
    */
   deliver: (data: Data, order: Order, goods: Goods) => void
+  /** the uid of another member whom the payment goes to; 0 for none */
+  receiver?: (goods: Goods) => number
   type?: string
   /** a friend may pay it */
   byFriend?: boolean
@@ -56,7 +58,7 @@ export const orderKinds = {
   }),
 
   /** a gift to another member, paid from the account that the order is priced in; the price includes the fee */
-  transfer: kind<Gift>({ deliver: deliverGift }),
+  transfer: kind<Gift>({ receiver: ({ to }) => to, deliver: deliverGift }),
 
   /** membership of a group; the fee goes to its founder and the inviter, and the founder gives flow tickets */
   joingroup: kind<{ gid: number, invitation: Invitation }>({
@@ -117,7 +119,7 @@ export const orderKinds = {
   }),
 
   /** money or lucky-bag points for those who open it */
-  redpacket: kind<PacketGoods>({ deliver: deliverPacket }),
+  redpacket: kind<PacketGoods>({ receiver: ({ touid }) => touid, deliver: deliverPacket }),
 
   /** extends the subscription to the assistant; with both levels, the days of "pro" are used first */
   assistant: kind<{ plan: 'monthly' | 'yearly', level: 'basic' | 'pro', days: number }>({
@@ -140,6 +142,7 @@ export const orderKinds = {
 
   /** flow tickets from a provider's stock */
   providercredit: kind<{ provider: number, amount: number }>({
+    receiver: ({ provider }) => provider,
     deliver: (data, { uid, cents, tid }, goods) => deliverCredit(data, { ...goods, uid, cents, tid }),
   }),
 

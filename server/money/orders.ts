@@ -6,6 +6,7 @@ import { codeOf } from '../base/errors'
 import type { Server } from '../base/services'
 import type { Account } from '../data/accounts'
 import { balanceOf } from '../data/accounts'
+import { activeMember } from '../data/members'
 import type { Order } from '../data/orders'
 import { orders, orderStates, takenFor } from '../data/orders'
 import { checkMayPay } from '../members/teenagerMode'
@@ -66,13 +67,18 @@ export const agreedPart = (order: Order, payer: number) => payer === order.uid ?
 export const isExpired = ({ status, expires }: Pick<Order, 'status' | 'expires'>) => status === orderStates.unpaid && expires > 0 && expires < now()
 
 /** Throws when an order can't be paid any more. */
-export function checkPayable({ status, expires }: Order) {
+export function checkPayable(data: Data, order: Order) {
+  const { status, uid, goods } = order
   if (status === orderStates.paid)
     throw new Refusal('该订单已支付', { redirect: '' })
   if (status === orderStates.cancelled)
     throw new Refusal('该订单已取消', { redirect: '' })
-  if (isExpired({ status, expires }))
+  if (isExpired(order))
     throw new Refusal('该订单已失效', { redirect: '' })
+  // Accounts may have been banned or closed since the order.
+  const receiver = kindOf(order).receiver?.(goods)
+  if (!activeMember(data, uid) || (receiver && !activeMember(data, receiver)))
+    throw new Refusal('对方账号已停用，订单无法支付', { redirect: '' })
 }
 
 export function payFromAccount(data: Data, order: Order, payer: number, account: Account) {
@@ -81,7 +87,7 @@ export function payFromAccount(data: Data, order: Order, payer: number, account:
     // The phone repeats the request when the reply to the first one got lost.
     if (present.status === orderStates.paid && present.payer === payer)
       return
-    checkPayable(present)
+    checkPayable(data, present)
     const cents = priceIn(present, account)
     if (!cents)
       throw new Refusal('暂不支持此支付方式')
@@ -111,7 +117,7 @@ export function receiveCash(data: Data, tid: string, payer: number, cents: numbe
       const order = findOrder(data, tid)
       if (!order || order.cents !== cents + agreedPart(order, payer))
         throw new Refusal('金额与订单不符')
-      checkPayable(order)
+      checkPayable(data, order)
       const points = order.cents - cents
       if (points)
         move(data, { account: 'network_points', from: payer, cents: points, remark: order.title, tid })

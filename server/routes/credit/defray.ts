@@ -9,7 +9,7 @@ export const routes: Routes = {
   'credit/defray'(call): CashierData {
     const member = signedIn(call)
     const order = payableOrder(call, member)
-    checkPayable(order)
+    checkPayable(call.data, order)
     return cashierPage(call, order, member)
   },
 

@@ -43,7 +43,7 @@ export const routes: Routes = {
   'credit/submit'(call) {
     const member = signedIn(call)
     const order = payableOrder(call, member)
-    checkPayable(order)
+    checkPayable(call.data, order)
     if (order.account !== 'credit2')
       throw new Refusal('暂不支持此支付方式')
     return submit(call, order, member)
@@ -55,7 +55,7 @@ export const routes: Routes = {
     return call.data.whenFree(() => {
       checkMayPay(call.data, member.uid)
       const order = payableOrder(call, member)
-      checkPayable(order)
+      checkPayable(call.data, order)
       const part = order.uid === member.uid ? combinedPart(call.data, order) : 0
       if (!part)
         throw new Refusal('暂不支持组合支付')

@@ -19,13 +19,13 @@ export const routes: Routes = {
       throw new Refusal('不能邀请自己代付')
     const conversation = openConversation(call.data, member, 'normal', friend.uid)
     checkMayPost(call.data, conversation)
-    sendMessage(call.data, conversation, proxyPayMessage(payableOrder(call, member), member))
+    sendMessage(call.data, conversation, proxyPayMessage(call.data, payableOrder(call, member), member))
     return success('已发送')
   },
 
   'credit/proxyCard'(call) {
     const member = signedIn(call)
-    return success(proxyPayCard(payableOrder(call, member), member))
+    return success(proxyPayCard(call.data, payableOrder(call, member), member))
   },
 
   'credit/proxyStatus'(call) {
