@@ -7,6 +7,7 @@ import { asc, lt, sql } from 'drizzle-orm'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createApp } from '../app'
 import { openData } from '../data'
+import { assistants } from '../data/assistant'
 import { messages } from '../data/conversations'
 import { groups } from '../data/groups'
 import { changeMember, findMember, members, memberSettings, memberSettingsOf } from '../data/members'
@@ -44,6 +45,18 @@ describe('a database file', () => {
     expect(memberSettingsOf(data, 1).recommend).toBe(true)
     expect([101, 102].map(id => data.count(groups, { id }))).toEqual([0, 1])
     expect(data.add(members, { nickname: '新人' }).uid).toBeGreaterThan(42)
+    data.close()
+  })
+
+  it('of an older version keeps a paid professional plan', () => {
+    openData(folder).close()
+    const client = new Client(join(folder, 'orvane.db'))
+    client.exec(`DELETE FROM assistants; ALTER TABLE assistants DROP COLUMN proUntil; ALTER TABLE assistants ADD COLUMN level TEXT;
+      INSERT INTO assistants (uid, level, expires) VALUES (1, 'pro', 500), (2, 'basic', 600)`)
+    client.close()
+
+    const data = openData(folder)
+    expect([1, 2].map(uid => data.find(assistants, { uid })?.proUntil)).toEqual([500, 0])
     data.close()
   })
 

@@ -10,7 +10,8 @@ import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { codeOf, logErrors } from './errors'
 import type { SocketEvent } from './outbox'
 import { Outbox } from './outbox'
-import { ensureTable } from './schema'
+import type { FormerColumn } from './schema'
+import { ensureTable, replaceColumn } from './schema'
 import type { Seed } from './seed'
 import { outboxTables } from './waitingEvents'
 
@@ -50,7 +51,7 @@ export class Data {
   private lockRelease?: Promise<void>
 
   /** Without a folder, the data is in memory and lost when the process ends. */
-  constructor(tables: SQLiteTable[], seeds: Seed[], folder?: string) {
+  constructor(tables: SQLiteTable[], seeds: Seed[], formerColumns: FormerColumn[], folder?: string) {
     this.uploads = folder ? join(folder, 'uploads') : mkdtempSync(join(tmpdir(), 'orvane-'))
     mkdirSync(this.uploads, { recursive: true, mode: 0o700 })
     this.client = new Client(folder ? join(folder, 'orvane.db') : ':memory:')
@@ -59,6 +60,7 @@ export class Data {
     this.db = drizzle(this.client, { logger: { logQuery: (_, values) => this.onQueryValues?.(values) } })
     this.transaction(() => {
       const created = new Set([...tables, ...outboxTables].filter(table => ensureTable(this.client, table)).map(getTableName))
+      formerColumns.forEach(column => replaceColumn(this.client, column))
       for (const { table, rows } of seeds) {
         if (created.has(getTableName(table)))
           this.db.insert(table).values(rows()).run()

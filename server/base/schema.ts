@@ -30,10 +30,27 @@ function createTable(table: SQLiteTable): string {
   return `CREATE TABLE ${quote(name)} (${[...lines, ...key ? [`PRIMARY KEY (${key})`] : []].join(', ')})`
 }
 
+/** A column of an older version whose values have moved to other columns. */
+export interface FormerColumn {
+  table: SQLiteTable
+  name: string
+  /** the assignments of an UPDATE that carry its values over */
+  carryOver: string
+}
+
+const columnNames = (client: Database, table: string) => new Set((client.pragma(`table_info(${quote(table)})`) as { name: string }[]).map(column => column.name))
+
+/** Carries the values over and drops the column, so that this happens only once. */
+export function replaceColumn(client: Database, { table, name, carryOver }: FormerColumn) {
+  const tableName = getTableConfig(table).name
+  if (columnNames(client, tableName).has(name))
+    client.exec(`UPDATE ${quote(tableName)} SET ${carryOver}; ALTER TABLE ${quote(tableName)} DROP COLUMN ${quote(name)}`)
+}
+
 /** Creates the table, or the columns and indexes that it lacks. Returns true when the table is new. */
 export function ensureTable(client: Database, table: SQLiteTable): boolean {
   const { name, columns, indexes } = getTableConfig(table)
-  const known = new Set((client.pragma(`table_info(${quote(name)})`) as { name: string }[]).map(column => column.name))
+  const known = columnNames(client, name)
   if (!known.size)
     client.exec(createTable(table))
   else

@@ -1,6 +1,7 @@
 import { index, integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core'
 import type { Data } from '../base/database'
 import { now } from '../base/dates'
+import type { FormerColumn } from '../base/schema'
 
 /** Members' subscriptions to an assistant. */
 export const assistants = sqliteTable('assistants', {
@@ -34,6 +35,10 @@ export const keywordRules = sqliteTable('keyword_rules', {
 }, table => [index('keyword_rules_uid').on(table.uid, table.scope)])
 
 export const tables = [assistants, assistantFeatures, keywordRules]
+
+export const formerColumns: FormerColumn[] = [
+  { table: assistants, name: 'level', carryOver: `proUntil = CASE level WHEN 'pro' THEN expires ELSE proUntil END` },
+]
 
 export const assistantOf = (data: Data, uid: number) => data.find(assistants, { uid })
 
