@@ -1,9 +1,8 @@
 import { core } from '@/core'
-import { usePage } from '@/platform/pages'
-import { useDelay } from './useDelay'
+import { leaveLater, usePage } from '@/platform/pages'
 
 /** Goes back after a delay in ms, so that the member can see the result, unless they have left the page. */
 export function useDelayedBack(delay: number) {
-  const { isOnTop } = usePage()
-  return useDelay(() => isOnTop() && core.back(), delay).restart
+  const { page, isOnTop } = usePage()
+  return () => leaveLater(page.id, delay, () => isOnTop() && core.back())
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { onceOnTop, topPage } from '@/platform/pages'
+import { isLeaving } from '@/platform/pages/leaving'
 import { storage } from '@/platform/storage'
 import { hideToast, ui } from '@/platform/ui'
 import { presentLoginConfirmModal } from './loginPrompt'
@@ -7,7 +8,7 @@ import { back, navito } from './navigation'
 import { confirm, report, toast } from './replies'
 import { rememberOrigin } from './requestOrigin'
 
-vi.mock('@/platform/pages', () => ({ topPage: vi.fn(), onceOnTop: vi.fn() }))
+vi.mock('@/platform/pages', async () => ({ ...await import('@/platform/pages/leaving'), topPage: vi.fn(), onceOnTop: vi.fn() }))
 vi.mock('./loginPrompt', () => ({ presentLoginConfirmModal: vi.fn(), presentAccountBanPopup: vi.fn() }))
 vi.mock('./navigation', () => ({ back: vi.fn(), navito: vi.fn(), page: (path: string, query: object) => `/${path}?${new URLSearchParams({ ...query })}` }))
 
@@ -51,6 +52,21 @@ it('goes back after the message, unless the member has left the page', () => {
   onPage(2)
   vi.runAllTimers()
   expect(back).toHaveBeenCalledTimes(1)
+})
+
+it('locks a page until its message leads elsewhere, and leaves it only once', () => {
+  toast('即将进入支付...', 'credit/pay?tid=1')
+  toast('即将进入支付...', 'credit/pay?tid=2')
+  expect([isLeaving(1), isLeaving(2)]).toEqual([true, false])
+  vi.runAllTimers()
+  expect(vi.mocked(navito).mock.calls).toEqual([['credit/pay?tid=2', {}, 1]])
+  // The link may have opened something that leaves the page in its place.
+  expect(isLeaving(1)).toBe(false)
+
+  toast('该订单已支付', 'back')
+  toast('', 'home', 'redirect')
+  vi.runAllTimers()
+  expect(back).not.toHaveBeenCalled()
 })
 
 it.each([

@@ -1,5 +1,5 @@
 import { emit } from '@/platform/events'
-import { onceOnTop, topPage } from '@/platform/pages'
+import { cancelLeaving, leaveLater, onceOnTop, topPage } from '@/platform/pages'
 import { hideToast, showModal } from '@/platform/ui'
 import { isJsonString, isRecord } from '@/shared/values'
 import { dropMask } from './loadingMask'
@@ -58,6 +58,7 @@ export function report(reply: unknown, backWhenEmpty = false, origin: RequestOri
 }
 
 function follow(redirect: string, navMode: number, pageId: number | undefined) {
+  cancelLeaving(pageId)
   // The member may have left the page while the message was shown. The page on top must stay then.
   const hasLeft = topPage()?.id !== pageId
   if (redirect === 'home')
@@ -68,7 +69,10 @@ function follow(redirect: string, navMode: number, pageId: number | undefined) {
     back()
 }
 
-/** Shows a toast, then follows `redirect`. A redirect to the sign-in opens the login prompt. */
+/**
+ * Shows a toast, then follows `redirect`; until then the page takes no input. A redirect to the sign-in opens the login
+ * prompt.
+ */
 export function toast(text: string, redirect?: string, type?: string, navMode = inPlace, pageId = topPage()?.id): void {
   dropMask()
   if (redirect === 'login' || redirect?.includes('auth/index')) {
@@ -88,7 +92,7 @@ export function toast(text: string, redirect?: string, type?: string, navMode = 
 
   const duration = showShortMessage(text, type)
   if (redirect)
-    setTimeout(follow, duration, redirect, navMode, pageId)
+    leaveLater(pageId, duration, () => follow(redirect, navMode, pageId))
 }
 
 /** Asks the member to confirm. A text that asks to sign in first opens the login prompt instead and gives false. */

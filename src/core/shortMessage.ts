@@ -1,3 +1,4 @@
+import { ignoreSecondTap } from '@/platform/secondTap'
 import { showToast } from '@/platform/ui'
 import { dropMask } from './loadingMask'
 
@@ -10,6 +11,9 @@ function durationOf(text: string): number {
 /** Shows the member a short text. Returns how long it stays, in milliseconds. */
 export function showShortMessage(text: string, type?: string): number {
   dropMask()
+  // The form may be empty again, and an error about that would replace the success.
+  if (type === 'success')
+    ignoreSecondTap('[type=submit]')
   const duration = durationOf(text)
   if (text)
     showToast({ text, duration, icon: (type === 'success' || type === 'loading') && text.length <= 7 ? type : 'none' })

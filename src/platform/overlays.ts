@@ -1,3 +1,5 @@
+import { ignoreSecondTap } from './secondTap'
+
 const open: (() => void)[] = []
 /** callbacks that wait until no overlay is open */
 const waiting: (() => void)[] = []
@@ -9,6 +11,8 @@ export function openOverlay(dismiss: () => void): () => void {
     const index = open.indexOf(dismiss)
     if (index >= 0)
       open.splice(index, 1)
+    // It would land on whatever lies under the dialog.
+    ignoreSecondTap('[role=dialog] *')
     callNext()
   }
 }

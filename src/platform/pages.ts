@@ -13,6 +13,7 @@ export {
   usePage,
   type PageHandle,
 } from './pages/hooks'
+export { cancelLeaving, leaveLater } from './pages/leaving'
 export { watchBottom } from './pages/reachBottom'
 export { PageFailed, preparePage, registerPages, type PageSettings } from './pages/registry'
 export { closeCovered, goBack, goHome, onceOnTop, openPage, pageStack, pressBack, topPage, type OpenMode, type OpenPage } from './pages/stack'

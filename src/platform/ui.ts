@@ -89,7 +89,7 @@ export function hideMask(): void {
   ui.mask = undefined
 }
 
-/** ms between two modals, so that a double tap doesn't answer the second one */
+/** ms between two modals, in which the first fades out */
 const MODAL_PAUSE = 300
 const waiting: (() => void)[] = []
 let modalBusy = false

@@ -35,7 +35,6 @@ export function usePost() {
   const media = useMedia(shortVideo.uploaded, authorizeText)
   const categories = useCategories()
   const { busy: postState, runExclusive } = useBusy()
-  const isPublished = ref(false)
   let forward = 'album/index?friend=1'
   let vid = 0
 
@@ -72,9 +71,6 @@ export function usePost() {
   }
 
   const submitPost = () => runExclusive(async () => {
-    // The page stays open while the toast shows; a second tap must not publish again.
-    if (isPublished.value)
-      return
     const error = validationError()
     if (error) {
       core.toast(error)
@@ -97,7 +93,6 @@ export function usePost() {
       core.report(reply)
       return
     }
-    isPublished.value = true
     emit('MomentPosted')
     unsaved.finish(String(reply.message ?? ''), reply.redirect || forward)
   }

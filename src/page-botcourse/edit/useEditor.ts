@@ -94,8 +94,6 @@ export function useEditor() {
   }
 
   const save = () => form.runExclusive(async () => {
-    if (form.isDone.value)
-      return
     if (needReload.value) {
       core.toast('正在同步导入的内容…')
       if (!await refreshItems()) {
@@ -105,13 +103,12 @@ export function useEditor() {
     }
     if (!await saveAll())
       return
-    form.isDone.value = true
     core.toast('已保存', undefined, 'success')
     goBackSoon()
   })
 
   const openImport = () => form.runExclusive(async () => {
-    if (form.isDone.value || !await saveAll())
+    if (!await saveAll())
       return
     needReload.value = true
     core.navito('botcourse/import', { course_id: id.value })

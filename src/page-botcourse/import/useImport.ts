@@ -22,7 +22,6 @@ export function useImport() {
   const keyword = ref('')
   const loaded = ref(false)
   const failed = ref(false)
-  const isDone = ref(false)
   const { busy: submitting, runExclusive } = useBusy()
   // Makes the import idempotent, so that a retry after a lost reply doesn't import the messages twice.
   const post = idempotentPost()
@@ -64,8 +63,6 @@ export function useImport() {
 
   const submitImport = () => runExclusive(async () => {
     const ids = chosen()
-    if (isDone.value)
-      return
     if (!ids.length) {
       core.toast('请选择消息')
       return
@@ -75,7 +72,6 @@ export function useImport() {
       core.report(reply)
       return
     }
-    isDone.value = true
     core.toast(`已导入 ${messagePayloadOf<{ count: number }>(reply).count ?? ids.length} 条`, undefined, 'success')
     goBackSoon()
   })
@@ -90,5 +86,5 @@ export function useImport() {
   // The list of messages reloads itself.
   onPullDownRefresh(() => groupId.value ? picked.clear() : loadGroups())
 
-  return { groupId, groups, displayGroups, groupFilter, keyword, loaded, failed, loadGroups, chooseGroup, list, picked, toggle, pickAll, submitting, isDone, submitImport }
+  return { groupId, groups, displayGroups, groupFilter, keyword, loaded, failed, loadGroups, chooseGroup, list, picked, toggle, pickAll, submitting, submitImport }
 }

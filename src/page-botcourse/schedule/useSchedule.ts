@@ -40,7 +40,6 @@ export function useSchedule() {
   const weekdays = ref([...allWeekdays])
   const form = reactive({ start_time: '08:00', interval_sec: '20', loop_mode: 'full_round', loop_count: '1', loop_interval_min: '120', enabled: 0 })
   const isLoaded = ref(false)
-  const isDone = ref(false)
   const { busy: saving, runExclusive } = useBusy()
   const goBackSoon = useDelayedBack(1200)
   const unsaved = useUnsaved(() => [form, weekdays.value, selectedGids.value])
@@ -114,7 +113,7 @@ export function useSchedule() {
   }
 
   const save = () => runExclusive(async () => {
-    if (!isLoaded.value || isDone.value)
+    if (!isLoaded.value)
       return
     const error = validationError()
     if (error) {
@@ -135,7 +134,6 @@ export function useSchedule() {
     })
     if (!saved)
       return
-    isDone.value = true
     unsaved.markSaved()
     core.toast(buildScheduleSaveFeedback(saved, enabled), undefined, 'success')
     goBackSoon()
@@ -167,7 +165,6 @@ export function useSchedule() {
     selectedGids,
     toggleGid,
     saving,
-    isDone,
     save,
   }
 }

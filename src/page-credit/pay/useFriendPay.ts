@@ -24,7 +24,7 @@ export function useFriendPay(tid: () => string) {
         return
       }
       mobile.value = ''
-      core.toast('已发送待付款卡片给好友')
+      core.toast('已发送待付款卡片给好友', undefined, 'success')
     })
   }
 

@@ -108,13 +108,12 @@ export function useCourseEditor() {
 
   const save = () => form.runExclusive(async () => {
     const isNew = !id.value
-    if (form.isDone.value || !await store())
+    if (!await store())
       return
     if (isNew) {
       core.toast('已保存，可继续编辑或从群聊导入')
       return
     }
-    form.isDone.value = true
     core.toast('已保存', undefined, 'success')
     goBackSoon()
   })

@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { FriendListSnapshot } from '@/core/friends'
 import { inPlace } from '@/core/openModes'
@@ -18,7 +19,7 @@ export function useCreating() {
   const failed = ref(false)
   /** in the order in which they were chosen */
   const uids = ref<number[]>([])
-  const creating = ref(false)
+  const { busy: creating, runExclusive } = useBusy()
   let position = ''
 
   const groups = computed(() => regroupByLetter((friends.value?.list ?? []).map(({ letter = '', list }) => ({
@@ -71,10 +72,8 @@ export function useCreating() {
       core.toast(`创建时最多可选${MAX_MEMBERS}人`)
   }
 
-  async function doCreateGroup() {
+  const doCreateGroup = () => runExclusive(async () => {
     const [first, ...more] = uids.value
-    if (creating.value)
-      return
     if (!first) {
       core.toast('请选择要群聊的好友')
       return
@@ -83,23 +82,12 @@ export function useCreating() {
       core.navito('dialog/index', { type: 'normal', cid: first }, inPlace)
       return
     }
-    creating.value = true
-    try {
-      const { message, redirect, type } = await postOnce('group/createByUids', { createsubmit: 'true', uids: uids.value, position }, {
-        list: async () => (await core.get<{ groups: { id: number }[] }>('group/mine', {}, { quiet: true })).groups,
-        answer: ({ id }) => ({ type: 'success', message: '创建成功', redirect: `dialog/index?cid=${id}&type=group` }),
-      }, { mask: true })
-      core.toast(String(message ?? ''), redirect, type)
-      // Stay busy until the new group replaces this page, or a tap would create a second one.
-      if (type === 'success' && redirect)
-        return
-      creating.value = false
-    }
-    catch (error) {
-      creating.value = false
-      throw error
-    }
-  }
+    const { message, redirect, type } = await postOnce('group/createByUids', { createsubmit: 'true', uids: uids.value, position }, {
+      list: async () => (await core.get<{ groups: { id: number }[] }>('group/mine', {}, { quiet: true })).groups,
+      answer: ({ id }) => ({ type: 'success', message: '创建成功', redirect: `dialog/index?cid=${id}&type=group` }),
+    }, { mask: true })
+    core.toast(String(message ?? ''), redirect, type)
+  })
 
   return { data, friends, groups, failed, uids, creating, loadFriends, doGroupCatch, doCreateGroup }
 }

@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { GroupSettingsReply } from '@/core/groups/groups.dto'
@@ -24,7 +25,7 @@ export function useGroupForm() {
   const postdata = reactive(newGroup())
   const failed = ref(false)
   const noticeChange = ref(false)
-  const saving = ref(false)
+  const { busy: saving, runExclusive } = useBusy()
   const pictures = useGroupPictures(postdata)
   const { doAutoPosition } = usePositioning(postdata)
   let savedNotice = ''
@@ -91,8 +92,8 @@ export function useGroupForm() {
     return !pricetext || (!core.guardIosProductPayment() && await core.confirm(confirmtext, '付费建群'))
   }
 
-  async function doGroupPost() {
-    if (saving.value || !data.value)
+  const doGroupPost = () => runExclusive(async () => {
+    if (!data.value)
       return
     if (id.value)
       postdata.normal_user_post_limit = Math.min(MAX_POSTS, Math.max(0, toInteger(postdata.normal_user_post_limit)))
@@ -100,18 +101,11 @@ export function useGroupForm() {
       core.toast(postdata.name ? '请上传群组头像' : '请输入群组名称')
       return
     }
-    saving.value = true
-    let isLeaving = false
-    try {
-      isLeaving = (id.value > 0 || await isPaidCreationWanted(data.value)) && await save()
-    }
-    finally {
-      saving.value = isLeaving
-    }
-  }
+    if (id.value > 0 || await isPaidCreationWanted(data.value))
+      await save()
+  })
 
-  /** True when a new group is about to replace this page. The button stays busy then, or a tap would create a second group. */
-  async function save(): Promise<boolean> {
+  async function save() {
     if (isIconStale)
       await refresh()
     const { notice } = postdata
@@ -119,7 +113,7 @@ export function useGroupForm() {
     const reply = await saveGroup(id.value, { ...postdata })
     if (!core.isSuccess(reply)) {
       core.report(reply)
-      return false
+      return
     }
     if (id.value && noticeChange.value)
       emit('SRchangeNotice', { groupId: id.value, noticeText: notice })
@@ -128,11 +122,9 @@ export function useGroupForm() {
     pictures.saved()
     unsaved.markSaved(sent)
     core.toast(String(reply.message ?? ''), reply.redirect)
-    if (id.value || !reply.redirect)
-      return false
     // Going back from the new group should not lead to the page that chooses friends for a group.
-    void closeCovered('page-group/create')
-    return true
+    if (!id.value && reply.redirect)
+      void closeCovered('page-group/create')
   }
 
   return { gid, id, data, postdata, failed, saving, noticeChange, pictures, load, noticeSave, doGroupPost }

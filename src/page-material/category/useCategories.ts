@@ -27,7 +27,6 @@ export function useCategories() {
   const newCategoryName = ref('')
   const categories = ref<CategoryRow[]>([])
   const failed = ref(false)
-  const isSaved = ref(false)
   const { busy: saving, runExclusive } = useBusy()
   /**
    * Ids of deleted categories. They are sent explicitly, so that saving keeps categories that others have added
@@ -84,7 +83,6 @@ export function useCategories() {
     const rows = categories.value.map(({ id, name }) => ({ id, name }))
     if (!await askLibrary('savecategories', { mid, categories: rows, removed }, '保存失败'))
       return
-    isSaved.value = true
     emit('CategoryUpdate')
     unsaved.finish('保存成功')
   })
@@ -94,5 +92,5 @@ export function useCategories() {
     void loadCategories()
   })
 
-  return { newCategoryName, categories, failed, isSaved, saving, loadCategories, addCategory, removeCategory, canMove, moveMenu, saveData }
+  return { newCategoryName, categories, failed, saving, loadCategories, addCategory, removeCategory, canMove, moveMenu, saveData }
 }

@@ -28,7 +28,6 @@ export function usePost() {
   const catIndex = computed(() => categories.value.findIndex(({ id }) => id === category.value?.id))
   const list = useMediaRows({ resfrom: 'group-material', most: MAX_MEDIA })
   const { busy, runExclusive } = useBusy()
-  const isSaved = ref(false)
   const post = idempotentPost()
 
   const { loaded, failed, load } = usePageData(async () =>
@@ -87,8 +86,7 @@ export function usePost() {
       return
     }
     const release = holdMask('提交中...')
-    isSaved.value = await askLibrary('saveattachment', draft(), '发布失败，请重试', post).finally(release)
-    if (isSaved.value)
+    if (await askLibrary('saveattachment', draft(), '发布失败，请重试', post).finally(release))
       unsaved.finish('发布成功,等待审核')
   })
 
@@ -114,8 +112,7 @@ export function usePost() {
     getAttachment,
     showUploadSheet,
     submitText,
-    /** While files are being uploaded, and after the material was sent. */
-    isSubmitDisabled: computed(() => busy.value || isSaved.value || list.running.value > 0),
+    isSubmitDisabled: computed(() => busy.value || list.running.value > 0),
     submit,
   }
 }

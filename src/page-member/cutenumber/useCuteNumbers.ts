@@ -1,4 +1,5 @@
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
@@ -25,28 +26,19 @@ export function useCuteNumbers() {
   }
 
   const iosPurchaseBlocked = computed(() => core.isIosAppProductPaymentDisabled() && list.rows.value.some(({ price }) => price > 0))
-  const ordering = ref(false)
+  const { runExclusive } = useBusy()
 
-  async function doBuy({ id: nid, price }: CuteNumberItem) {
-    if (ordering.value || (price > 0 && core.guardIosProductPayment()))
+  const doBuy = ({ id: nid, price }: CuteNumberItem) => runExclusive(async () => {
+    if (price > 0 && core.guardIosProductPayment())
       return
-    ordering.value = true
-    let isOrdered = false
-    try {
-      if (!await core.confirm('提交后请在10分钟内支付，否则可能会被他人抢购', '购买靓号'))
-        return
-      const reply = await core.post<ServerReply>('cutenumber/create', { nid, buynumber: 'true' })
-      isOrdered = core.isSuccess(reply)
-      if (isOrdered)
-        moveToCashier({ tid: (reply.message as { tid: string }).tid })
-      else
-        core.report(reply)
-    }
-    finally {
-      // The cashier replaces this page after an order. Until then, stay busy so that a tap doesn't order again.
-      ordering.value = isOrdered
-    }
-  }
+    if (!await core.confirm('提交后请在10分钟内支付，否则可能会被他人抢购', '购买靓号'))
+      return
+    const reply = await core.post<ServerReply>('cutenumber/create', { nid, buynumber: 'true' })
+    if (core.isSuccess(reply))
+      moveToCashier({ tid: (reply.message as { tid: string }).tid })
+    else
+      core.report(reply)
+  })
 
   return { data, list, iosPurchaseBlocked, doBuy }
 }

@@ -25,7 +25,6 @@ export function useLabelEditor() {
   const systemKey = ref('')
   const isNameEdited = ref(false)
   const { busy: saving, runExclusive } = useBusy()
-  const isSaved = ref(false)
   const mode = ref<typeof viewModes[number]['key']>('ungrouped')
   /** friends that "grouped" shows; it doesn't change while they are unticked */
   const groupedSnapshot = shallowRef<Set<number>>()
@@ -85,7 +84,7 @@ export function useLabelEditor() {
     : '')
 
   /** Saving before the label's members are loaded would remove them. */
-  const canSave = computed(() => !saving.value && !isSaved.value && name.value.trim() !== '' && (labelId.value === 0 || known.value !== undefined))
+  const canSave = computed(() => !saving.value && name.value.trim() !== '' && (labelId.value === 0 || known.value !== undefined))
 
   async function save() {
     if (!canSave.value)
@@ -93,14 +92,10 @@ export function useLabelEditor() {
     await runExclusive(async () => {
       const fields = { id: labelId.value, name: name.value.trim(), fuids: selectedIds.value.join() }
       const reply = await core.post<ServerReply>('friendlabel/save', { action: 'save_label', ...fields })
-      if (core.isSuccess(reply)) {
+      if (core.isSuccess(reply))
         unsaved.finish(String(reply.message || '保存成功'))
-        // The page stays open while the message shows, and saving again would create a second label.
-        isSaved.value = true
-      }
-      else {
+      else
         core.report(reply)
-      }
     })
   }
 

@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
@@ -18,7 +19,7 @@ export function useMemberGroups() {
   const agreeProtocol = ref(false)
   /** False if the server doesn't limit posts on the square; the row is hidden then. */
   const squareLimit = ref(true)
-  const ordering = ref(false)
+  const { busy: ordering, runExclusive } = useBusy()
 
   async function initData() {
     const isFirst = !data.value
@@ -37,7 +38,6 @@ export function useMemberGroups() {
 
   // The member may have paid, or read the agreement, on another page.
   onShow(() => {
-    ordering.value = false
     if (core.inited)
       void initData()
   })
@@ -65,9 +65,9 @@ export function useMemberGroups() {
     core.navito('credit/index', { op: 'exchange' })
   }
 
-  async function doUpgrade() {
+  const doUpgrade = () => runExclusive(async () => {
     const page = data.value
-    if (!page || ordering.value || core.guardIosProductPayment())
+    if (!page || core.guardIosProductPayment())
       return
     const reason = refusal(page)
     if (reason)
@@ -76,23 +76,14 @@ export function useMemberGroups() {
       return exchange()
 
     const chosen = group.value.groupid
-    ordering.value = true
-    let isOrdered = false
-    try {
-      if (page.upgradetip && !isOwn.value && !await core.confirm('升级后当前等级的未到期限将被清空，是否确定要升级？', '温馨提示'))
-        return
-      const reply = await core.post<ServerReply>('member/vip', { upgradevip: 'true', groupid: chosen })
-      isOrdered = core.isSuccess(reply)
-      if (!isOrdered)
-        return core.toast(String(reply.message ?? ''))
-      const { tid } = reply.message as { tid: string }
-      moveToCashier({ tid, success_to: pageAfter(page, chosen) })
-    }
-    finally {
-      // The cashier replaces this page after an order. Until then, stay busy so that a tap doesn't order again.
-      ordering.value = isOrdered
-    }
-  }
+    if (page.upgradetip && !isOwn.value && !await core.confirm('升级后当前等级的未到期限将被清空，是否确定要升级？', '温馨提示'))
+      return
+    const reply = await core.post<ServerReply>('member/vip', { upgradevip: 'true', groupid: chosen })
+    if (reply.type !== 'success')
+      return core.toast(String(reply.message ?? ''))
+    const { tid } = reply.message as { tid: string }
+    moveToCashier({ tid, success_to: pageAfter(page, chosen) })
+  })
 
   return { data, failed, initData, groups, groupid, group, creditname, upgradecredit, isOwn, canBuy, squareLimit, agreeProtocol, ordering, doUpgrade }
 }

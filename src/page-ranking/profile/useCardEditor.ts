@@ -98,8 +98,6 @@ export function useCardEditor() {
   })
 
   const { busy, runExclusive } = useBusy()
-  /** Saved: the page is about to close, and must not save again. */
-  const isSaved = ref(false)
 
   const doSumbit = () => runExclusive(async () => {
     const error = validationError(data.value!, profile.value, member.value)
@@ -124,7 +122,6 @@ export function useCardEditor() {
       core.report(reply)
       return
     }
-    isSaved.value = true
     const { wechat_qrcode } = member.value
     if (wechat_qrcode) {
       core.userinfo = { ...core.userinfo, wechat_qrcode }
@@ -134,5 +131,5 @@ export function useCardEditor() {
   })
 
   const card = { profile, member, formFields, link, cover, pics, achievements, places }
-  return { data, failed, isReady, initData, requires, occupations, card, onFormChange, busy, isSaved, doSumbit }
+  return { data, failed, isReady, initData, requires, occupations, card, onFormChange, busy, doSumbit }
 }

@@ -16,8 +16,6 @@ export function useCourseForm<Own extends object, Item>({ itemOf, ...options }: 
   const cover = shallowRef<Picture>()
   const list = useMediaRows<Own>(options)
   const { busy, runExclusive } = useBusy()
-  /** Everything is saved, and the page is about to close. */
-  const isDone = ref(false)
 
   const items = () => list.rows.value.map(itemOf)
   const { written: draft, isChanged, markSaved } = useUnsaved(
@@ -41,7 +39,7 @@ export function useCourseForm<Own extends object, Item>({ itemOf, ...options }: 
       core.toast('视频选择失败')
   }
 
-  return { title, cover, list, busy, runExclusive, isDone, items, draft, isChanged, markSaved, start, validationError, chooseVideo }
+  return { title, cover, list, busy, runExclusive, items, draft, isChanged, markSaved, start, validationError, chooseVideo }
 }
 
 export type CourseForm<Own extends object = object> = Omit<ReturnType<typeof useCourseForm<Own, unknown>>, 'items'>

@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { useSliderCheck } from '@/components/forms/SliderCheck/useSliderCheck'
+import { useBusy } from '@/composables/useBusy'
 import { useCodeButton } from '@/composables/useCodeButton'
 import { useFinish } from '@/composables/useFinish'
 import { useForcedStep } from '@/composables/useForcedStep'
@@ -17,7 +18,7 @@ export function useMobileBinding() {
   const { data: info, failed, load: read } = usePageData(() => core.get<MobileBindingInfo>('bind/mobile'))
   /** shows the bound number instead of the form */
   const binded = ref(false)
-  const busy = ref(false)
+  const { busy, runExclusive } = useBusy()
   const region = ref<Region>({ ...mainland })
   const postdata = reactive({ oldmobile: '', bindmobile: 'true', mobile: '', verifycode: '', password: '', repassword: '' })
 
@@ -69,9 +70,7 @@ export function useMobileBinding() {
     })
   }
 
-  async function bind() {
-    if (busy.value)
-      return
+  const bind = () => runExclusive(async () => {
     const error = passwordError()
       ?? (info.value?.mobile && !postdata.oldmobile ? '请输入您的原手机号' : undefined)
       ?? mobileError()
@@ -80,21 +79,12 @@ export function useMobileBinding() {
       core.toast(error)
       return
     }
-    busy.value = true
-    let isBound = false
-    try {
-      const reply = await core.post<ServerReply>('bind/mobile', { ...postdata, regcode: region.value.code })
-      isBound = core.isSuccess(reply)
-      if (isBound)
-        finish(String(reply.message ?? ''), forceRegister.value ? 'home' : 'back')
-      else
-        core.report(reply)
-    }
-    finally {
-      // After a success the page is about to close, so the button stays disabled.
-      busy.value = isBound
-    }
-  }
+    const reply = await core.post<ServerReply>('bind/mobile', { ...postdata, regcode: region.value.code })
+    if (core.isSuccess(reply))
+      finish(String(reply.message ?? ''), forceRegister.value ? 'home' : 'back')
+    else
+      core.report(reply)
+  })
 
   return {
     info,

@@ -19,7 +19,6 @@ export function useReport() {
   const pictures = { ...evidence, remove: removePicture }
   const unsaved = useUnsaved(() => [postdata.description.trim(), evidence.pictures.value.length])
   let target = { type: '', id: '' }
-  let sent = false
 
   onLoad(({ type = '', id = '' }) => {
     target = { type, id }
@@ -57,17 +56,16 @@ export function useReport() {
       return
     }
     const warning = '举报信息一经查实对方将受到严厉惩罚，如举报内容不实，您可能会受到警告或处罚。'
-    if (busy.value || sent || !await core.confirm(warning, `确定要举报该${data.value?.typeName}?`))
+    if (busy.value || !await core.confirm(warning, `确定要举报该${data.value?.typeName}?`))
       return
     await runExclusive(send)
   }
 
   async function send() {
     const pics = evidence.stored.value?.map(({ path }) => path)
-    const reply = await core.post<{ type?: string, message?: string, redirect?: string } | null>('report/post', { ...postdata, pics, ...target })
-    const { type, message, redirect } = reply ?? {}
-    sent = !type || type === 'success'
-    if (sent)
+    const reply = await core.post('report/post', { ...postdata, pics, ...target })
+    const { type, message, redirect } = (reply ?? {}) as { type?: string, message?: string, redirect?: string }
+    if (!type || type === 'success')
       unsaved.finish(message || '举报信息已提交', redirect || 'back')
     else
       core.report(reply)
