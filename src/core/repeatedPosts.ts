@@ -16,8 +16,8 @@ const latest = new Map<string, Post>()
 /**
  * Gives every POST its idempotency key, `requestid`. A repetition of an unanswered POST has the same key, so that the
  * server executes it only once. After another POST to the same subject, which may have undone the first, it gets a new
- * one. If a second execution would cost or create something, use `idempotentPost`, which keeps the key until there is a
- * reply, or `postOnce`, which also works with servers that ignore the key.
+ * one. If a second execution would cost or create something, use `idempotentPost` or `postOnce`, which also work with
+ * servers that ignore the key.
  */
 export function trackPost(session: string, route: string, data: Record<string, unknown>): Post {
   const subject = /^\w*/.exec(route)![0]

@@ -3,6 +3,7 @@ import type { GroupSettings, GroupSettingsReply } from '@/core/groups/groups.dto
 import type { ServerReply } from '@/core/reply.dto'
 import { normalizeFloatIcon } from '@/shared/groups/floatIcon'
 import { isRecord } from '@/shared/values'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 
 /* Several pages edit these settings, but each saves them as a whole, so they must send the other pages' fields unchanged. */
 
@@ -63,5 +64,6 @@ export const isGroup = (reply: GroupSettingsReply | ServerReply): reply is Group
 
 /** `joinfee` has to be sent with every save; without it the group would become free to join. */
 export function saveGroup(gid: number, data: GroupSettings): Promise<ServerReply> {
-  return core.post<ServerReply>('group/save', { data, joinfee: Number(data.fee) > 0 ? 1 : 0, token: 1, gid, mode: 'detail' }, { mask: true })
+  const post = idempotentPost()
+  return post<ServerReply>('group/save', { data, joinfee: Number(data.fee) > 0 ? 1 : 0, token: 1, gid, mode: 'detail' }, { mask: true, isRepeatable: gid > 0 })
 }

@@ -3,6 +3,7 @@ import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
+import type { IdempotentPost } from '@/utils/requests/idempotentPost'
 
 /**
  * The payload of an operator route: `message.data`, or `data` when there is no `message`.
@@ -57,14 +58,19 @@ interface WriteOptions {
   icon?: 'success'
 }
 
-/** Sends one request at a time. True when the server has accepted it. The member is told the result in any case. */
-export function useOperatorWrite() {
+/**
+ * Sends one request at a time. True when the server has accepted it. The member is told the result in any case. Pass
+ * `post` for requests that create something.
+ */
+export function useOperatorWrite(post?: IdempotentPost) {
   const { busy, runExclusive } = useBusy()
 
   const send = (route: string, data: Record<string, unknown>, done: string, { refused, icon }: WriteOptions = {}) => runExclusive(async () => {
-    const reply = await core.post<ServerReply | null>(route, data, { mask: true, quiet: true }).catch(() => undefined)
+    const sending = post ? post<ServerReply>(route, data, { mask: true }) : core.post<ServerReply | null>(route, data, { mask: true, quiet: true })
+    const reply = await sending.catch(() => undefined)
     if (reply === undefined) {
-      core.toast('网络异常，请稍后重试')
+      if (!post)
+        core.toast('网络异常，请稍后重试')
       return false
     }
     if (!reply || reply.type === 'error') {

@@ -5,6 +5,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
 import { moveToCashier } from '@/utils/money/cashier'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { isRefused } from '@/utils/requests/replyPayload'
 import type { OrderFilters } from '../advertiser.dto'
 import { type AdvertiserPackage, buildPayConfirmContent, noFilters } from './packages'
@@ -23,6 +24,7 @@ function orderIn({ message, redirect, data, result }: ServerReply): { tid?: stri
 /** Buys the selected package. When it includes new contacts, the member first chooses their targeting. */
 export function usePurchase({ packages, selectedPackage, disableHint, currentAdSlot, agreement, agreementChecked, loadPackageList }: Packages, { filters }: Targeting) {
   const { busy: paySubmitting, runExclusive } = useBusy()
+  const post = idempotentPost(loadPackageList)
   /** The package of the open targeting sheet, whatever is selected meanwhile; empty while the sheet is closed. */
   const pendingPurchasePackageId = ref('')
   const friendFilterPopupVisible = computed(() => pendingPurchasePackageId.value !== '')
@@ -34,7 +36,7 @@ export function usePurchase({ packages, selectedPackage, disableHint, currentAdS
   const createOrder = (chosen: AdvertiserPackage, chosenFilters = noFilters()) => runExclusive(async () => {
     const { crowd_category_id, birthyear, gender, resideprovince, residecity, residedist, friend_label_id } = chosenFilters
     const targeting: OrderFilters = { crowd_category_id, birthyear, gender, resideprovince, residecity, residedist, friend_label_id }
-    const reply = await core.post<ServerReply>('advertiser/createOrder', {
+    const reply = await post<ServerReply>('advertiser/createOrder', {
       package_id: chosen.id,
       repurchase: 0,
       advertiser_id: currentAdSlot.value?.id ?? '',

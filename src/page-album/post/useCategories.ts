@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import type { MomentCategory } from '@/components/moments/moment/moment.dto'
 import { core } from '@/core'
 import { showModal } from '@/platform/ui'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 
 interface CategoriesReply {
   status?: string
@@ -18,6 +19,7 @@ export function useCategories() {
   const isEditMode = ref(false)
   /** The server's list has arrived. Until then there is no order to save. */
   let loaded = false
+  const post = idempotentPost(initCategory)
 
   async function initCategory() {
     const { data } = await core.get<CategoriesReply>('album/categorieslist')
@@ -54,7 +56,7 @@ export function useCategories() {
       core.toast('请输入分类名称')
       return doAddCategory()
     }
-    const reply = await core.post<CategoriesReply>('album/savecategories', { savecategories: 'true', id, name })
+    const reply = await post<CategoriesReply>('album/savecategories', { savecategories: 'true', id, name }, { isRepeatable: id > 0 })
     if (reply.status !== 'success') {
       core.toast('添加失败')
       return

@@ -7,6 +7,7 @@ import { emit } from '@/platform/events'
 import { chooseImages } from '@/platform/media'
 import { isPlayable } from '@/platform/videos'
 import { playerStateKey } from '@/utils/media/shortVideos'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { MomentPostSettings, ShortVideoPostSettings } from './momentPost.dto'
 import type { Place } from './usePlace'
 import type { Square } from './useSquare'
@@ -29,6 +30,7 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
   const chosenPoster = ref('')
   /** The site offers short videos. */
   let microVideo = false
+  const post = idempotentPost()
 
   const isEmpty = computed(() => !videoNet.value && !poster.value)
 
@@ -115,13 +117,13 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
   async function save(content: string): Promise<ServerReply> {
     const { summary: subtitle, tags } = square.choice
     const vid = videoId.value
-    const reply = await core.post<ServerReply>('mvideo/save', {
+    const reply = await post<ServerReply>('mvideo/save', {
       data: { poster: poster.value?.path ?? '', summary: content, subtitle, videourl: videoNet.value },
       inSquare: square.isOn.value ? 1 : 0,
       vid,
       tags: tags.join('|'),
       position: place.position(),
-    })
+    }, { isRepeatable: vid > 0 })
     if (reply.type === 'success')
       emit('VideoRefresh', { vid })
     return reply

@@ -64,7 +64,7 @@ export function useEditor() {
   const post = idempotentPost()
 
   const saveCourse = createOnce(() => !id.value, async (course) => {
-    const reply = await post<ServerReply>('member.botcourse.save', { id: id.value, ...JSON.parse(course) as object }, { mask: true })
+    const reply = await post<ServerReply>('member.botcourse.save', { id: id.value, ...JSON.parse(course) as object }, { mask: true, isRepeatable: id.value > 0 })
     if (isBotError(reply)) {
       core.report(reply)
       return false

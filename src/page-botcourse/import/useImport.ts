@@ -23,7 +23,6 @@ export function useImport() {
   const loaded = ref(false)
   const failed = ref(false)
   const { busy: submitting, runExclusive } = useBusy()
-  // Makes the import idempotent, so that a retry after a lost reply doesn't import the messages twice.
   const post = idempotentPost()
   const goBackSoon = useDelayedBack(500)
 

@@ -31,16 +31,14 @@ export function useWallet() {
     if (!wallet.value || core.guardIosProductPayment())
       return
     operate = ''
-    if (await exchange('credit/exchange', wallet.value.credit, wallet.value.userinfo.credit2))
-      await load()
+    await exchange('credit/exchange', wallet.value.credit, wallet.value.userinfo.credit2, load)
   }
 
   async function doExchangeNetworkPoints() {
     if (!wallet.value?.networkPoints || core.guardIosProductPayment())
       return
     operate = ''
-    if (await exchange('credit/exchangeNetworkPoints', wallet.value.networkPoints, wallet.value.userinfo.credit2))
-      await load()
+    await exchange('credit/exchangeNetworkPoints', wallet.value.networkPoints, wallet.value.userinfo.credit2, load)
   }
 
   const tell = (text: string, title: string) => core.confirm(text, title, { showCancel: false })

@@ -2,14 +2,17 @@ import { ref } from 'vue'
 import type { ProxyPayCardPayload } from '@/components/chat/msglist/msglist.dto'
 import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
 import { kinds } from '@/shared/chat'
 import { messagePayloadOf } from '@/utils/assistantReply'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 
 /** Asks a friend to pay: by mobile number, or with a card sent to a chat. */
 export function useFriendPay(tid: () => string) {
   const mobile = ref('')
   const { busy: sending, runExclusive } = useBusy()
+  const post = idempotentPost()
 
   function invite() {
     const number = mobile.value.trim()
@@ -18,7 +21,7 @@ export function useFriendPay(tid: () => string) {
       return
     }
     void runExclusive(async () => {
-      const reply = await core.post('credit/proxyInvite', { tid: tid(), mobile: number })
+      const reply = await post<ServerReply>('credit/proxyInvite', { tid: tid(), mobile: number })
       if (!core.isSuccess(reply)) {
         core.report(reply)
         return

@@ -3,12 +3,14 @@ import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { PaymentCodeData } from './payment.dto'
 
 /** Collects money from the member whose pay code was scanned. */
 export function useCollecting(payer: () => PaymentCodeData['member']) {
   const receivedata = reactive({ amount: '', remark: '' })
   const { busy, runExclusive } = useBusy()
+  const post = idempotentPost()
   const { isOnTop } = usePage()
 
   const receivePayment = () => runExclusive(async () => {
@@ -18,7 +20,7 @@ export function useCollecting(payer: () => PaymentCodeData['member']) {
       return
     }
     const { paytoken, uid } = payer()
-    const { message, redirect, type } = await core.post<ServerReply>('credit/payment', { ...receivedata, paytoken, uid, receivepayment: 'true' })
+    const { message, redirect, type } = await post<ServerReply>('credit/payment', { ...receivedata, paytoken, uid, receivepayment: 'true' })
     const next = type === 'success' ? 'back' : redirect
     core.toast(String(message ?? ''), isOnTop() ? next : undefined, type)
   })

@@ -5,6 +5,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, usePage } from '@/platform/pages'
 import { moveToCashier } from '@/utils/money/cashier'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { RechargeData, RechargeReply, RechargeView } from './recharge.dto'
 
 const defaultAmounts = [5, 10, 20, 50, 100]
@@ -16,6 +17,7 @@ export function useRecharge() {
   const amount = ref('')
   const passcode = ref('')
   const { busy, runExclusive } = useBusy()
+  const post = idempotentPost()
 
   const amounts = computed(() => {
     const offered = data.value?.recharge_amounts
@@ -31,8 +33,8 @@ export function useRecharge() {
    * Sends one request at a time. Undefined when another page is open before the reply arrives.
    * @shaped
    */
-  const submit = <Reply>(route: string, fields: Record<string, unknown>) => runExclusive(async () => {
-    const reply = await core.post<Reply>(route, { dorecharge: 'true', ...fields })
+  const submit = <Reply extends object>(route: string, fields: Record<string, unknown>, isRepeatable = false) => runExclusive(async () => {
+    const reply = await post<Reply>(route, { dorecharge: 'true', ...fields }, { isRepeatable })
     return isOnTop() ? reply : undefined
   })
 
@@ -42,7 +44,8 @@ export function useRecharge() {
       core.toast('请输入正确的充值金额')
       return
     }
-    const reply = await submit<RechargeReply>('credit/recharge', { amount: yuan })
+    // An order costs nothing until it is paid.
+    const reply = await submit<RechargeReply>('credit/recharge', { amount: yuan }, true)
     if (!reply)
       return
     if (!core.isSuccess(reply))
@@ -60,7 +63,7 @@ export function useRecharge() {
     }
     const reply = await submit<ServerReply>('passcode/recharge', { passcode: passcode.value })
     if (reply)
-      core.report(core.isSuccess(reply) ? { ...reply, redirect: 'back' } : reply)
+      core.report(reply.type === 'success' ? { ...reply, redirect: 'back' } : reply)
   }
 
   return { data, failed, open, view, amount, amounts, passcode, busy, doRecharge, doPasscode }

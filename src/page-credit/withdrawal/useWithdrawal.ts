@@ -2,8 +2,10 @@ import { computed, reactive, ref } from 'vue'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, usePage } from '@/platform/pages'
 import { checkPassport, offerPassport } from '@/utils/money/passportCheck'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { WithdrawalKind } from './kinds'
 import { savedDetails } from './methods'
 import type { WithdrawalData } from './withdrawal.dto'
@@ -16,6 +18,7 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
   const details = ref(savedDetails())
   const form = reactive({ amount: '', remark: '' })
   const { busy, runExclusive } = useBusy()
+  const post = idempotentPost(load)
 
   const methods = computed(() => Object.entries(data.value?.setting.method ?? {}).map(([key, name]) => ({ key, name })))
   const actual = computed(() => data.value ? arrival(form.amount, data.value.setting) : '0')
@@ -72,9 +75,8 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
       return
     const key = cashmethod.value
     const own = key === 'wechat' ? {} : { [key]: details.value[key] ?? {} }
-    const reply = await core.post(route, { ...form, cashmethod: key, withdraw: 'true', passport, ...own }, { mask: true })
-      // If only the reply was lost, the new balance shows that the request was accepted.
-      .finally(() => void load())
+    const reply = await post<ServerReply>(route, { ...form, cashmethod: key, withdraw: 'true', passport, ...own }, { mask: true })
+    void load()
     if (isOnTop())
       core.report(reply)
   })

@@ -75,10 +75,11 @@ export function useCourseEditor() {
   const post = idempotentPost()
 
   const send = createOnce(() => !id.value, async (data) => {
+    const isRepeatable = id.value > 0
     const timeout = new AbortController()
     const timer = setTimeout(() => timeout.abort(), SAVE_TIMEOUT)
     try {
-      const reply = await post<SavedCourse | ServerReply>('group/course_save', { gid: gid.value, id: id.value, data }, { mask: true, quiet: true, signal: timeout.signal })
+      const reply = await post<SavedCourse | ServerReply>('group/course_save', { gid: gid.value, id: id.value, data }, { mask: true, quiet: true, isRepeatable, signal: timeout.signal })
       if (!core.isSuccess(reply)) {
         core.report(reply)
         return false
@@ -88,7 +89,7 @@ export function useCourseEditor() {
       return true
     }
     catch (error) {
-      if (error instanceof CallFailed)
+      if (error instanceof CallFailed && isRepeatable)
         core.toast(timeout.signal.aborted ? '保存请求超时，请重试' : '网络异常，保存失败')
       throw error
     }

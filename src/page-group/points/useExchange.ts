@@ -18,6 +18,7 @@ interface ExchangeOptions {
   rules: () => PointsRules | undefined
   /** the member's points */
   points: () => number
+  /** loads the points again */
   done: () => unknown
 }
 
@@ -28,7 +29,7 @@ export function useExchange({ gid, rules, points, done }: ExchangeOptions) {
   const rate = computed(() => rules()?.[`exchange_rate_${form.type}`] ?? 0)
   const cost = computed(() => form.num * rate.value)
   const { busy, runExclusive } = useBusy()
-  const post = idempotentPost()
+  const post = idempotentPost(done)
 
   function open(type: Goods) {
     Object.assign(form, { type, num: 1 })

@@ -31,7 +31,10 @@ export function usePointsMembers(gid: () => number) {
   const isAdjusting = ref(false)
   const adjustForm = reactive({ uid: 0, nickname: '', type: 'add' as 'add' | 'sub', amount: '', remark: '', currentPoints: 0 })
   const { busy, runExclusive } = useBusy()
-  const post = idempotentPost()
+  const post = idempotentPost(async () => {
+    await list.refresh()
+    adjustForm.currentPoints = list.rows.value.find(({ uid }) => uid === adjustForm.uid)?.points ?? adjustForm.currentPoints
+  })
 
   function adjust({ uid, nickname, points }: PointsMember, type: 'add' | 'sub') {
     Object.assign(adjustForm, { uid, nickname, type, amount: '', remark: '', currentPoints: points })
@@ -48,7 +51,8 @@ export function usePointsMembers(gid: () => number) {
       core.toast('积分不足')
       return
     }
-    if (!successOf(await post<ServerReply>('group/updatepoints', { cid: gid(), ...adjustForm, amount })))
+    const change = { cid: gid(), uid: adjustForm.uid, type: adjustForm.type, amount }
+    if (!successOf(await post<ServerReply>('group/updatepoints', { ...adjustForm, ...change }, {}, change)))
       return
     core.toast('操作成功')
     isAdjusting.value = false

@@ -4,6 +4,7 @@ import { core } from '@/core'
 import type { GroupSettings, GroupSettingsReply } from '@/core/groups/groups.dto'
 import type { ServerReply } from '@/core/reply.dto'
 import { siteDate } from '@/shared/siteTime'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 
 /** The reply to a purchase, with the new state. */
 interface BoughtExposure extends ServerReply {
@@ -14,7 +15,7 @@ interface BoughtExposure extends ServerReply {
 }
 
 /** Promotes the group in the public directory: list it, move it up, or pin it to the top. Each costs flow tickets. */
-export function useExposure(gid: () => number, data: () => GroupSettingsReply | undefined, postdata: GroupSettings) {
+export function useExposure(gid: () => number, data: () => GroupSettingsReply | undefined, postdata: GroupSettings, reload: () => void) {
   const exposureData = ref({ expose_time: '', refresh_time: '', top_time: 0 })
   const freeRefreshes = ref(0)
   const isVip = ref(false)
@@ -32,14 +33,15 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
     isVip.value = freeRefreshes.value > 0 || (reply.userInfo?.is_vip ?? false)
   }, { immediate: true })
 
-  const post = (route: string, fields: object) => core.post<BoughtExposure>(route, { gid: gid(), ...fields }, { mask: true })
+  const post = idempotentPost(reload)
+  const buy = (route: string, fields: object = {}) => post<BoughtExposure>(route, { gid: gid(), ...fields, paysubmit: true }, { mask: true })
 
   const updateExposureStatus = (status: 0 | 1) => runExclusive(async () => {
     const before = postdata.isExpose
     postdata.isExpose = status
     let reply: BoughtExposure | undefined
     try {
-      reply = await post('group/setexpose', { status })
+      reply = await core.post<BoughtExposure>('group/setexpose', { gid: gid(), status }, { mask: true })
     }
     finally {
       postdata.isExpose = core.isSuccess(reply) ? reply.isExpose ?? status : before
@@ -67,7 +69,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
     if (!await canPay(cost) || !await core.confirm(`确定消耗 ${cost} 流量券购买 ${100 * units} 次曝光吗？`, '确认支付'))
       return false
     void runExclusive(async () => {
-      const reply = await post('group/expose', { units, paysubmit: true })
+      const reply = await buy('group/expose', { units })
       if (core.isSuccess(reply)) {
         postdata.isExpose = 1
         isPaid.value = true
@@ -85,7 +87,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
       return false
     let isPinned = false
     await runExclusive(async () => {
-      const reply = await post('group/top', { units, paysubmit: true })
+      const reply = await buy('group/top', { units })
       isPinned = core.isSuccess(reply)
       if (!isPinned) {
         core.report(reply)
@@ -109,7 +111,7 @@ export function useExposure(gid: () => number, data: () => GroupSettingsReply | 
     if ((!isFree && !await canPay(cost)) || !await core.confirm(refreshQuestion(cost, isFree), '刷新群组'))
       return
     await runExclusive(async () => {
-      const reply = await post('group/refresh', { paysubmit: true })
+      const reply = await buy('group/refresh')
       if (!core.isSuccess(reply)) {
         core.report(reply)
         return

@@ -74,13 +74,14 @@ export function useGroupForm() {
       void doAutoPosition()
   }
 
-  /** Reloads what other pages may have changed, the icon and the member's tickets, and keeps the edits on this page. */
+  /** Reloads what changes without saving: the icon, the exposure and the member's tickets. Keeps the edits on this page. */
   async function refresh() {
     const reply = await loadGroup(gid.value)
     if (!isGroup(reply))
       return
     data.value = reply
     postdata.float_icon = normalizeFloatIcon(reply.group.float_icon)
+    postdata.isExpose = readGroup(reply.group).isExpose
     isIconStale = false
   }
 
@@ -127,5 +128,5 @@ export function useGroupForm() {
       void closeCovered('page-group/create')
   }
 
-  return { gid, id, data, postdata, failed, saving, noticeChange, pictures, load, noticeSave, doGroupPost }
+  return { gid, id, data, postdata, failed, saving, noticeChange, pictures, load, refresh, noticeSave, doGroupPost }
 }

@@ -6,6 +6,7 @@ import { emit } from '@/platform/events'
 import { onLoad } from '@/platform/pages'
 import { toInteger } from '@/shared/values'
 import type { MaterialCategory } from '@/utils/materialForward/materialForward.dto'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { askLibrary, fetchCategories } from '../library'
 
 const MAX_NAME_LENGTH = 8
@@ -28,6 +29,7 @@ export function useCategories() {
   const categories = ref<CategoryRow[]>([])
   const failed = ref(false)
   const { busy: saving, runExclusive } = useBusy()
+  const post = idempotentPost()
   /**
    * Ids of deleted categories. They are sent explicitly, so that saving keeps categories that others have added
    * meanwhile.
@@ -81,7 +83,7 @@ export function useCategories() {
     if (!categories.value.length)
       return core.toast('至少保留一个分类')
     const rows = categories.value.map(({ id, name }) => ({ id, name }))
-    if (!await askLibrary('savecategories', { mid, categories: rows, removed }, '保存失败'))
+    if (!await askLibrary('savecategories', { mid, categories: rows, removed }, '保存失败', rows.some(({ id }) => !id) ? post : core.post))
       return
     emit('CategoryUpdate')
     unsaved.finish('保存成功')

@@ -86,7 +86,7 @@ export function usePost() {
       return
     }
     const release = holdMask('提交中...')
-    if (await askLibrary('saveattachment', draft(), '发布失败，请重试', post).finally(release))
+    if (await askLibrary('saveattachment', draft(), '发布失败，请重试', id.value ? core.post : post).finally(release))
       unsaved.finish('发布成功,等待审核')
   })
 

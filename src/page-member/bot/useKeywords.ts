@@ -6,6 +6,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
 import { toInteger } from '@/shared/values'
 import { isBotError, messagePayloadOf } from '@/utils/assistantReply'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { BotGroup, BotInfo, KeywordRule } from './bot.dto'
 
 type EditedRule = Pick<KeywordRule, 'id' | 'keyword' | 'reply' | 'group_ids'> & { priority: string }
@@ -25,6 +26,7 @@ export function useKeywords() {
   /** The groups being selected, for `rule` or else for the rule in the editor. */
   const picker = ref<{ rule?: KeywordRule, selected: number[] }>()
   const { busy: saving, runExclusive } = useBusy()
+  const post = idempotentPost(fetchList)
 
   const enabledCount = computed(() => items.value.filter(({ enabled }) => enabled === 1).length)
 
@@ -42,7 +44,7 @@ export function useKeywords() {
 
   /** Returns true if the server accepted the rule. */
   async function send(rule: Record<string, unknown>): Promise<boolean> {
-    const reply = await core.post<ServerReply | null>('member.bot.keywords', rule)
+    const reply = await post<ServerReply>('member.bot.keywords', rule, { isRepeatable: Boolean(rule.id) })
     if (!isBotError(reply))
       return true
     core.report(reply, true)

@@ -4,6 +4,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 import { formatLocaleInt } from '@/utils/texts/numberText'
 import type { FollowLabel } from '../follow-labels/followLabels.dto'
@@ -13,6 +14,7 @@ import { baseNodeKey, findNode, firstSelectable, labelOf, MAIN_KEY, packageDisab
 /** Buys exposure of the member's card in the premium network, paid with flow tickets. */
 export function useExposure() {
   const data = shallowRef<Partial<ExposurePageData>>()
+  const user = shallowRef<ExposurePageData['user']>()
   const failed = ref(false)
   const selectedNodeKey = ref(MAIN_KEY)
   const selectedPackageId = ref('')
@@ -20,6 +22,7 @@ export function useExposure() {
   const selectedFollowLabelId = ref(0)
   const loading = useBusy()
   const paying = useBusy()
+  const post = idempotentPost(loadBalance)
 
   const subNodes = computed(() => readSubNodes(data.value?.subNodes))
   const mainNode = computed(() => readMainNode(data.value))
@@ -44,12 +47,18 @@ export function useExposure() {
         return
       }
       data.value = nestedPayloadOf<ExposurePageData>(reply)
+      user.value = data.value.user
       selectedNodeKey.value = baseNodeKey(data.value.dividendBaseNodeIds ?? [], subNodes.value)
     }
     finally {
       failed.value = !data.value
     }
   })
+
+  /** Unlike `load`, this keeps the selected node and package. */
+  async function loadBalance() {
+    user.value = nestedPayloadOf<ExposurePageData>(await core.get('rewardad/exposurePage')).user ?? user.value
+  }
 
   async function loadFollowLabels() {
     const reply = await core.get<{ labels?: FollowLabel[] } | null>('followlabel/labels', {}, { quiet: true })
@@ -89,7 +98,7 @@ export function useExposure() {
   }
 
   const runExposurePay = (order: Record<string, unknown>) => paying.runExclusive(async () => {
-    const reply = await core.post<ServerReply>('rewardad/exposurePay', order)
+    const reply = await post<ServerReply>('rewardad/exposurePay', order)
     if (isRefused(reply)) {
       core.report({ ...reply, message: reply.message || '支付失败' })
       return
@@ -106,5 +115,5 @@ export function useExposure() {
     void loadFollowLabels()
   })
 
-  return { data, failed, load, subNodes, mainNode, node, selectedNodeKey, packages, selectedPackageId, selectedPackage, disableHint, selectPackage, labelOptions, labelIndex, selectedFollowLabelId, isBlocked, paying: paying.busy, onConfirmPay }
+  return { data, user, failed, load, subNodes, mainNode, node, selectedNodeKey, packages, selectedPackageId, selectedPackage, disableHint, selectPackage, labelOptions, labelIndex, selectedFollowLabelId, isBlocked, paying: paying.busy, onConfirmPay }
 }

@@ -7,6 +7,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { showActionSheet, showModal } from '@/platform/ui'
 import { formatFailReasons } from '@/utils/requests/failReason'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { sendToAll } from '@/utils/requests/sendToAll'
 import type { FollowRow } from '../follow/follow.dto'
 import type { CountedLabel, FollowLabelsReply } from '../follow-labels/followLabels.dto'
@@ -64,14 +65,16 @@ export function useFanBroadcast() {
 
   const showRefusal = (reply: ServerReply | null, text: string) => core.toast(String(reply?.message || text), reply?.redirect, reply?.type || 'error')
 
+  const post = idempotentPost(loadLabels)
+
   const confirmCreate = () => createAlone(async () => {
     const name = createName.value.trim()
     if (!name) {
       core.toast('请输入分组名称')
       return
     }
-    const reply = await core.post<ServerReply & { data?: { id: number } } | null>('followlabel/save', { action: 'create', name, target_uids: uids.value.join() })
-    if (reply?.type !== 'success') {
+    const reply = await post<ServerReply & { data?: { id: number } }>('followlabel/save', { action: 'create', name, target_uids: uids.value.join() })
+    if (reply.type !== 'success') {
       showRefusal(reply, '创建失败')
       return
     }

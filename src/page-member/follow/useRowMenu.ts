@@ -3,6 +3,7 @@ import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { showActionSheet, showModal } from '@/platform/ui'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { FollowLabel } from '../follow-labels/followLabels.dto'
 import { MAX_LABEL_LENGTH } from '../follow-labels/limits'
 import type { FollowRow } from './follow.dto'
@@ -10,15 +11,16 @@ import type { ShownRow } from './useFollows'
 
 type Patch = (uid: number, changes: Partial<FollowRow>) => void
 
-/**
- * Posts a change. Returns the reply of a success, and shows anything else to the member.
- * @shaped
- */
-async function change<Reply extends ServerReply>(route: string, data: Record<string, unknown>): Promise<Reply | undefined> {
-  const reply = await core.post<Reply | null>(route, data, { failureText: '网络异常，请重试' })
+/** Returns the reply of a success, and shows anything else to the member. */
+function accepted<Reply extends ServerReply>(reply: Reply | null): Reply | undefined {
   if (reply?.type === 'success')
     return reply
   core.toast(String(reply?.message || '操作失败'), reply?.redirect, reply?.type || 'error')
+}
+
+/** @shaped */
+async function change<Reply extends ServerReply>(route: string, data: Record<string, unknown>): Promise<Reply | undefined> {
+  return accepted(await core.post<Reply | null>(route, data, { failureText: '网络异常，请重试' }))
 }
 
 /** The menu of a row: changes the member's own name for somebody, and their label. */
@@ -28,6 +30,7 @@ export function useRowMenu(patch: Patch) {
   const labels = shallowRef<FollowLabel[]>()
   const labelsFailed = ref(false)
   const { busy: labelBusy, runExclusive } = useBusy()
+  const post = idempotentPost(loadLabels)
 
   async function openMenu(row: ShownRow) {
     if (!row.is_following) {
@@ -93,7 +96,7 @@ export function useRowMenu(patch: Patch) {
       core.toast('请输入标签名称')
       return
     }
-    const reply = await change<ServerReply & { data?: { id: number } }>('followlabel/save', { action: 'create', name, target_uids: String(uid) })
+    const reply = accepted(await post<ServerReply & { data?: { id: number } }>('followlabel/save', { action: 'create', name, target_uids: String(uid) }))
     if (reply)
       labelChosen(uid, { id: reply.data?.id ?? 0, name })
   })

@@ -7,6 +7,7 @@ import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { regroupByLetter } from '@/utils/members/contactLetters'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { NAME_STORAGE_KEY } from '../friend-labels/label'
 import type { CandidateRow } from './friendLabelEdit.dto'
 import { useCandidates } from './useCandidates'
@@ -25,6 +26,7 @@ export function useLabelEditor() {
   const systemKey = ref('')
   const isNameEdited = ref(false)
   const { busy: saving, runExclusive } = useBusy()
+  const post = idempotentPost()
   const mode = ref<typeof viewModes[number]['key']>('ungrouped')
   /** friends that "grouped" shows; it doesn't change while they are unticked */
   const groupedSnapshot = shallowRef<Set<number>>()
@@ -91,7 +93,7 @@ export function useLabelEditor() {
       return
     await runExclusive(async () => {
       const fields = { id: labelId.value, name: name.value.trim(), fuids: selectedIds.value.join() }
-      const reply = await core.post<ServerReply>('friendlabel/save', { action: 'save_label', ...fields })
+      const reply = await post<ServerReply>('friendlabel/save', { action: 'save_label', ...fields }, { isRepeatable: labelId.value > 0 })
       if (core.isSuccess(reply))
         unsaved.finish(String(reply.message || '保存成功'))
       else

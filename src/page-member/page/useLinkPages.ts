@@ -5,6 +5,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { positiveInteger } from '@/shared/positiveInteger'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { emptyForm, formOf } from './linkForm'
 import type { LinkForm, LinkPage, LinkPages } from './linkPages.dto'
 
@@ -23,6 +24,7 @@ export function useLinkPages() {
   const editing = ref(false)
   const draft = shallowRef<Draft>({ pid: 0, picture: '', form: emptyForm() })
   const { busy, runExclusive } = useBusy()
+  const post = idempotentPost(load)
 
   onLoad(({ fp = '', add, cid, type = 'normal' }) => {
     frompage.value = fp
@@ -38,14 +40,14 @@ export function useLinkPages() {
   }
 
   /** Returns true on success. The member sees the reply in any case. */
-  const change = (fields: Record<string, unknown>) => runExclusive(async () => {
-    const reply = await core.post<ServerReply>('member/page', fields)
+  const change = (fields: Record<string, unknown>, isRepeatable = false) => runExclusive(async () => {
+    const reply = await post<ServerReply>('member/page', fields, { isRepeatable })
     core.report(reply)
     return core.isSuccess(reply)
   })
 
   async function doSave(form: LinkForm) {
-    if (!await change({ pid: draft.value.pid, data: form, savePage: 'true' }))
+    if (!await change({ pid: draft.value.pid, data: form, savePage: 'true' }, draft.value.pid > 0))
       return
     editing.value = false
     await load()
@@ -57,7 +59,7 @@ export function useLinkPages() {
   }
 
   async function doRemove({ id: pid, name }: LinkPage) {
-    if (await core.confirm('删除后不可恢复，是否确定要删除？', `删除链接：${name}`) && await change({ pid, removePage: 'true' }))
+    if (await core.confirm('删除后不可恢复，是否确定要删除？', `删除链接：${name}`) && await change({ pid, removePage: 'true' }, true))
       await load()
   }
 

@@ -26,7 +26,7 @@ export function useTrade() {
   const payment = ref<string>()
   const { busy, runExclusive } = useBusy()
   const { playing, playRewardAd, prepare } = useRewardAd('provider')
-  const post = idempotentPost()
+  const post = idempotentPost(read)
 
   const credit = computed(() => trade.value ? creditName(trade.value) : '积分')
   const payments = computed(() => trade.value?.payments.length ? trade.value.payments : [onlyBalance])

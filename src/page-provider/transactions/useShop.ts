@@ -28,7 +28,7 @@ export function useShop() {
   const switches = ref({ team: false, adverts: false })
   const working = ref(new Set<Action>())
   const priceNeedsReview = ref(false)
-  const post = idempotentPost()
+  const post = idempotentPost(read)
 
   const credit = computed(() => shop.value?.creditname || '积分')
   const reviewKey = () => `provider_price_review_v1:${shop.value?.uid}`
@@ -56,7 +56,8 @@ export function useShop() {
       return
     working.value.add(action)
     try {
-      const reply = await post<ShopReply>('provider/transactions', fields, settings.includes(action) ? { failureText: '网络异常，请稍后重试' } : {})
+      const failureText = settings.includes(action) ? '网络异常，请稍后重试' : undefined
+      const reply = await post<ShopReply>('provider/transactions', fields, { failureText, isRepeatable: action !== 'publish' })
       if (core.isSuccess(reply))
         return reply
       core.report(reply)

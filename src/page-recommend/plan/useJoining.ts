@@ -29,7 +29,7 @@ export function useJoining() {
   const failed = ref(false)
   const hasAgreed = ref(false)
   const { busy: submitting, runExclusive } = useBusy()
-  const post = idempotentPost()
+  const post = idempotentPost(load)
   let isOutdated = false
 
   async function load() {

@@ -1,5 +1,6 @@
 import { core } from '@/core'
 import { inPlace } from '@/core/openModes'
+import { newId } from '@/platform/newId'
 import { PAY_PASSWORD_LENGTH } from '@/shared/payPassword'
 
 /** Offers to set a pay password, for members without one. */
@@ -19,7 +20,8 @@ export async function checkPassport(digits: number[], askAgain: () => void): Pro
     return
   }
   const passport = core.desensitize(digits.join(''), String(core.userinfo.uid))
-  const reply = await core.post('credit/payPassport', { password: passport, verifyPassport: '1' }, { mask: true })
+  // A check is no new action. With a key of its own, it leaves an unanswered payment its key.
+  const reply = await core.post('credit/payPassport', { password: passport, verifyPassport: '1' }, { mask: true, requestid: newId() })
   if (core.isSuccess(reply))
     return passport
   core.report(reply)

@@ -2,40 +2,58 @@ import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { newId } from '@/platform/newId'
 
-type PostOptions = Parameters<typeof core.post>[2]
+type PostOptions = Parameters<typeof core.post>[2] & {
+  /** A second execution does no harm, as when a record is only edited. A lost answer is an ordinary failure then. */
+  isRepeatable?: boolean
+}
+
+/** The idempotency keys of requests without an answer. They outlive the page, which members leave to check their records. */
+const unanswered = new Map<string, string>()
+
+const warn = () => core.confirm('网络异常，没有收到结果。本次操作可能已经成功，请先核对余额或记录，以免重复提交。', '结果未确认', { showCancel: false, confirmText: '知道了' })
+const confirmRepetition = () => core.confirm('上次提交可能已经成功，再次提交可能会重复扣费或重复创建。', '确定再次提交？', { confirmText: '再次提交', danger: true })
 
 /**
- * Gives a `core.post` for what must not be done twice because it costs or creates something: an order, an exchange, an
- * import. Until the server has answered, a request with the same data keeps its idempotency key, whatever else the app
- * posts in between. `core.post` alone gives the key up after the next POST of the same kind.
+ * Gives a `core.post` for what must not be done twice because it costs or creates something: a withdrawal, an exchange,
+ * an import. Without an answer the app can't know what happened. It tells the member so, calls `reload` to show the
+ * present balance or records, and sends the same request again only after a question. The repetition has the same
+ * idempotency key, but most servers ignore that.
  */
-export function idempotentPost() {
-  let unanswered = ''
-  let requestid = ''
-
+export function idempotentPost(reload?: () => unknown) {
   /**
-   * Anything but a record is no answer of the server and counts as a failed call. `identity` tells requests apart
-   * where the data also hold something that changes by itself.
+   * Anything but a record is no answer of the server and counts as a failed call, as does a repetition that the member
+   * declines. `identity` tells requests apart where the data also hold something that changes by itself.
    * @shaped
    */
-  async function post<Reply extends object>(route: string, data: Record<string, unknown>, options?: PostOptions, identity = data): Promise<Reply> {
-    const request = JSON.stringify([route, identity])
-    if (unanswered !== request) {
-      unanswered = request
-      requestid = newId()
-    }
-    const reply = await core.post<Reply | string | null>(route, data, { ...options, requestid })
-    if (!reply || typeof reply !== 'object') {
-      if (!options?.quiet)
-        core.toast(options?.failureText ?? '网络链接失败')
+  async function post<Reply extends object>(route: string, data: Record<string, unknown>, { isRepeatable, ...options }: PostOptions = {}, identity = data): Promise<Reply> {
+    const request = JSON.stringify([core.userinfo.uid, route, identity])
+    if (unanswered.has(request) && !isRepeatable && !await confirmRepetition())
+      throw new CallFailed('abort')
+    const requestid = unanswered.get(request) ?? newId()
+    unanswered.set(request, requestid)
+    const quiet = options.quiet || !isRepeatable
+    try {
+      const reply = await core.post<Reply | string | null>(route, data, { ...options, quiet, requestid })
+      if (reply && typeof reply === 'object') {
+        unanswered.delete(request)
+        return reply
+      }
+      if (!quiet)
+        core.toast(options.failureText ?? '网络链接失败')
       throw new CallFailed('network')
     }
-    unanswered = ''
-    return reply
+    catch (error) {
+      // By the time that the member has read the warning, the network may be back.
+      if (!isRepeatable && error instanceof CallFailed && error.reason !== 'session')
+        void warn().then(() => reload?.())
+      throw error
+    }
   }
 
   return post
 }
+
+export type IdempotentPost = ReturnType<typeof idempotentPost>
 
 /**
  * Saves a draft that the member goes on editing after a lost answer. The server may have created something of the first

@@ -23,7 +23,7 @@ export function useSubmit(state: SignInState, signal: AbortSignal) {
     try {
       const data = { ...fields, authkey: state.data.authkey, regcode: state.region.code }
       // The key of the page (authkey) may be another one by the time that the member tries again.
-      const reply = await post<SignInReply>(route, data, { signal }, fields)
+      const reply = await post<SignInReply>(route, data, { signal, isRepeatable: true }, fields)
       if (core.isSuccess(reply))
         return reply
       refused(reply)

@@ -5,6 +5,7 @@ import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import { onLoad } from '@/platform/pages'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { ReportForm } from './report.dto'
 
 export const MAX_PICTURES = 9
@@ -14,6 +15,7 @@ const MIN_DESCRIPTION = 5
 export function useReport() {
   const { data, failed, load } = usePageData(() => core.get<ReportForm>('report', target))
   const { busy, runExclusive } = useBusy()
+  const post = idempotentPost()
   const postdata = reactive({ reason: '', description: '' })
   const evidence = usePictures({ most: MAX_PICTURES })
   const pictures = { ...evidence, remove: removePicture }
@@ -63,8 +65,8 @@ export function useReport() {
 
   async function send() {
     const pics = evidence.stored.value?.map(({ path }) => path)
-    const reply = await core.post('report/post', { ...postdata, pics, ...target })
-    const { type, message, redirect } = (reply ?? {}) as { type?: string, message?: string, redirect?: string }
+    const reply = await post<{ type?: string, message?: string, redirect?: string }>('report/post', { ...postdata, pics, ...target })
+    const { type, message, redirect } = reply
     if (!type || type === 'success')
       unsaved.finish(message || '举报信息已提交', redirect || 'back')
     else

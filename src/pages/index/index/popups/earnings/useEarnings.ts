@@ -4,6 +4,7 @@ import { useLatestRequest } from '@/composables/useLatestRequest'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
+import { newId } from '@/platform/newId'
 import { whenUncovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
 import { isRecord } from '@/shared/values'
@@ -43,8 +44,9 @@ export function useEarnings(kind: EarningsKind, isShown: () => boolean) {
   const offer = shallowRef<Offer>({ amount: '0.00', limitReached: false, packageLimitReached: false })
   const { busy: claiming, runExclusive } = useBusy()
   const requests = useLatestRequest()
-  /** A new one for each offer: all claims send the same data. */
-  let post = idempotentPost()
+  const post = idempotentPost()
+  /** Tells the claims of two offers apart, since all claims send the same data. */
+  let offerId = ''
 
   async function checkEarnings() {
     if (visible.value)
@@ -61,13 +63,13 @@ export function useEarnings(kind: EarningsKind, isShown: () => boolean) {
     if (!isLatest() || !isOnTop() || !isShown())
       return
     offer.value = { amount: amount.toFixed(2), limitReached, packageLimitReached }
-    post = idempotentPost()
+    offerId = newId()
     visible.value = true
   }
 
   const collect = () => runExclusive(async () => {
     try {
-      const reply = await post<ServerReply>(claim, {}, { quiet: true })
+      const reply = await post<ServerReply>(claim, {}, { quiet: true, isRepeatable: true }, { offerId })
       if (reply.type === 'error')
         return core.toast(String(reply.message || '领取失败，请重试'))
       visible.value = false

@@ -8,6 +8,7 @@ import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { isRecord } from '@/shared/values'
 import { pause } from '@/utils/pause'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { today } from '../today'
 import type { FudaiInfo, FudaiPrize } from './luckyBag.dto'
 
@@ -39,6 +40,7 @@ export function useFudaiDraw(closed: () => void) {
     assetName: defaultName,
     prizeAmount: '0',
   })
+  const post = idempotentPost(loadChances)
   let lastCheck = 0
   let isGone = false
   onScopeDispose(() => isGone = true)
@@ -77,21 +79,30 @@ export function useFudaiDraw(closed: () => void) {
       storage.set(dailyKey, { d: today(), c: openingsToday() + 1 } satisfies DaysOpenings)
   }
 
+  async function loadChances() {
+    const info = await core.get<FudaiInfo>('redpacket/fudaiInfo')
+    if (info?.type !== 'success' || state.status !== 'closed')
+      return
+    state.availableChances = Math.max(0, info.available_chances)
+    again()
+  }
+
   async function draw() {
     if (state.status === 'opening')
       return
     state.status = 'opening'
     const [reply] = await Promise.all([
-      core.post<ServerReply>('redpacket/fudaiDraw', {}, { quiet: true }).catch((error: unknown) => {
+      post<ServerReply>('redpacket/fudaiDraw', {}).catch((error: unknown) => {
         if (!(error instanceof CallFailed))
           throw error
         return undefined
       }),
       pause(MIN_SPIN),
     ])
-    if (!core.isSuccess(reply)) {
+    if (reply?.type !== 'success') {
       state.status = 'closed'
-      core.toast(reply === undefined ? '网络异常，请稍后再试' : String((reply as ServerReply | null)?.message || '拆福袋失败，请重试'))
+      if (reply)
+        core.toast(String(reply.message || '拆福袋失败，请重试'))
       return
     }
     const { amount, asset_name, remaining_chances } = prize.take(isRecord(reply.message) ? reply.message : reply)
