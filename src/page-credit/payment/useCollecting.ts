@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { useBusy } from '@/composables/useBusy'
+import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
@@ -11,6 +12,7 @@ export function useCollecting(payer: () => PaymentCodeData['member']) {
   const receivedata = reactive({ amount: '', remark: '' })
   const { busy, runExclusive } = useBusy()
   const post = idempotentPost()
+  const unsaved = useUnsaved(() => receivedata)
   const { isOnTop } = usePage()
 
   const receivePayment = () => runExclusive(async () => {
@@ -21,6 +23,8 @@ export function useCollecting(payer: () => PaymentCodeData['member']) {
     }
     const { paytoken, uid } = payer()
     const { message, redirect, type } = await post<ServerReply>('credit/payment', { ...receivedata, paytoken, uid, receivepayment: 'true' })
+    if (type === 'success')
+      unsaved.markSaved()
     const next = type === 'success' ? 'back' : redirect
     core.toast(String(message ?? ''), isOnTop() ? next : undefined, type)
   })

@@ -2,6 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { useBusy } from '@/composables/useBusy'
 import { useDelay } from '@/composables/useDelay'
 import { usePageData } from '@/composables/usePageData'
+import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import { decoded } from '@/platform/decoded'
 import { onLoad, onShow, usePage } from '@/platform/pages'
@@ -33,6 +34,7 @@ export function useTransfer() {
     /** 1 at first; then the list of ticked values, as a tick box sends it */
     makefriend: 1 as 1 | string[],
   })
+  const unsaved = useUnsaved(() => [postdata.amount, postdata.remark])
 
   const modes = computed(() => {
     const { transfer1, creditname, netpointsTransfer, netpointsname } = data.value ?? {}
@@ -96,6 +98,8 @@ export function useTransfer() {
   })
 
   function follow({ message, redirect, type }: TransferReply) {
+    if (type === 'success')
+      unsaved.markSaved()
     if (type === 'success' && !redirect && isRecord(message))
       moveToCashier({ tid: message.tid, fp, tp: 'dialog' }, message.message)
     else

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
+import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, usePage } from '@/platform/pages'
@@ -19,6 +20,7 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
   const form = reactive({ amount: '', remark: '' })
   const { busy, runExclusive } = useBusy()
   const post = idempotentPost(load)
+  const unsaved = useUnsaved(() => [details.value, form])
 
   const methods = computed(() => Object.entries(data.value?.setting.method ?? {}).map(([key, name]) => ({ key, name })))
   const actual = computed(() => data.value ? arrival(form.amount, data.value.setting) : '0')
@@ -28,6 +30,7 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
     if (!shown)
       return
     details.value = savedDetails(shown.userset)
+    unsaved.markSaved()
     cashmethod.value = shown.cashmethod || methods.value[0]?.key || ''
     if (!cashmethod.value)
       core.toast('暂无可用的提现方式', 'back')
@@ -77,6 +80,8 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
     const own = key === 'wechat' ? {} : { [key]: details.value[key] ?? {} }
     const reply = await post<ServerReply>(route, { ...form, cashmethod: key, withdraw: 'true', passport, ...own }, { mask: true })
     void load()
+    if (reply.type === 'success')
+      unsaved.markSaved()
     if (isOnTop())
       core.report(reply)
   })

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { usePageData } from '@/composables/usePageData'
+import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
@@ -25,13 +26,21 @@ const countText = (count = 0) => count > 0 ? String(count) : ''
 export function useShop() {
   const { data: shop, failed, load: read } = usePageData(() => core.get<ProviderManageData | ServerReply>('provider/transactions'))
   const form = ref({ price: '', amount: '', offer: '', daily: '', multiple: '', opened: '' })
+  /** The fields are saved one by one. These are their values as the server has them. */
+  const saved = { ...form.value }
   const switches = ref({ team: false, adverts: false })
   const working = ref(new Set<Action>())
   const priceNeedsReview = ref(false)
   const post = idempotentPost(read)
+  useUnsaved(() => JSON.stringify(form.value) !== JSON.stringify(saved))
 
   const credit = computed(() => shop.value?.creditname || '积分')
   const reviewKey = () => `provider_price_review_v1:${shop.value?.uid}`
+
+  function showSaved(fields: Partial<typeof saved>) {
+    Object.assign(saved, fields)
+    Object.assign(form.value, fields)
+  }
 
   async function load() {
     const arrived = await read()
@@ -39,7 +48,7 @@ export function useShop() {
       return
     const { sell_price, sell_multiple, non_adv_sell_quota, trade_team_only, provider_ad_entry } = arrived
     const hasPrice = sell_price > 0
-    form.value = { ...form.value, price: hasPrice ? lotPrice(sell_price) : '', multiple: countText(sell_multiple), opened: countText(non_adv_sell_quota) }
+    showSaved({ price: hasPrice ? lotPrice(sell_price) : '', multiple: countText(sell_multiple), opened: countText(non_adv_sell_quota) })
     switches.value = { team: trade_team_only, adverts: provider_ad_entry }
     priceNeedsReview.value = hasPrice && storage.get(reviewKey()) !== 1
   }
@@ -68,11 +77,13 @@ export function useShop() {
   }
 
   async function savePrice() {
-    const price = typedPrice(form.value.price, '售价')
+    const typed = form.value.price
+    const price = typedPrice(typed, '售价')
     if (typeof price === 'string')
       return core.toast(price)
     if (!await send('price', { saveprice: 'true', sell_price: price / CREDIT_LOT }))
       return
+    saved.price = typed
     dismissReview()
     core.toast('售价设置成功', undefined, 'success')
   }
@@ -136,7 +147,7 @@ export function useShop() {
     const reply = await send('multiple', { savesellmultiple: 'true', sell_multiple: multiple })
     if (!reply)
       return
-    form.value.multiple = countText(reply.sell_multiple)
+    showSaved({ multiple: countText(reply.sell_multiple) })
     core.toast(String(reply.message || '保存成功'), undefined, 'success')
   }
 
@@ -147,7 +158,7 @@ export function useShop() {
     const reply = await send('opened', { savenonadvquota: 'true', non_adv_quota: opened })
     if (!reply)
       return
-    form.value.opened = countText(reply.non_adv_quota)
+    showSaved({ opened: countText(reply.non_adv_quota) })
     core.toast(String(reply.message), undefined, 'success')
   }
 

@@ -2,9 +2,9 @@ import { computed, reactive, ref } from 'vue'
 import { useSliderCheck } from '@/components/forms/SliderCheck/useSliderCheck'
 import { useBusy } from '@/composables/useBusy'
 import { useCodeButton } from '@/composables/useCodeButton'
-import { useFinish } from '@/composables/useFinish'
 import { useForcedStep } from '@/composables/useForcedStep'
 import { usePageData } from '@/composables/usePageData'
+import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow } from '@/platform/pages'
@@ -24,7 +24,8 @@ export function useMobileBinding() {
 
   const slider = useSliderCheck()
   const codeButton = useCodeButton()
-  const finish = useFinish()
+  // Before the forced step, which is asked first then: a member who can't leave has nothing to discard.
+  const { finish } = useUnsaved(() => postdata)
   const { forceRegister, isLocked, syncForceRegister } = useForcedStep({ route: 'bind/mobile', isDone: () => binded.value, reason: '请先绑定手机号' })
 
   async function load() {

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { useDelay } from '@/composables/useDelay'
+import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import { onLoad, usePage } from '@/platform/pages'
@@ -23,6 +24,7 @@ export function useForm() {
   /** fields whose value is given and can't be changed */
   const locked = reactive({ amount: false, counts: false })
   const amounts = shallowRef<number[]>([])
+  const unsaved = useUnsaved(() => [form.amount, form.counts, form.remark])
 
   const isGroup = computed(() => chat.type === 'group')
   /** a task is a lucky bag for one member */
@@ -77,6 +79,7 @@ export function useForm() {
     data.value = reply
     setTitle(reply.title)
     applyInitialData(reply)
+    unsaved.markSaved()
   }
 
   function applyInitialData({ curcounts, maxcounts, task_type, random_amount_options, default_remark, default_amount }: RedPacketPostData) {

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { useChosenPicture } from '@/components/forms/ImageCrop/useChosenPicture'
+import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { UploadResult } from '@/core/uploads.dto'
 import { isAccountName } from '@/utils/signIn/userNames'
@@ -40,6 +41,8 @@ export function useRegistration(state: SignInState, { submit, finishWith, showFi
   const { postdata } = state
   const { formFields, onFormChange, answers } = useProfile(() => state.data.formFields)
   const locating = ref(false)
+  // The user name alone is quickly typed again.
+  useUnsaved(() => state.action === 'register' && !core.userinfo.uid && Boolean(postdata.password || postdata.verifycode || postdata.nickname || postdata.avatar))
 
   const { chosenPicture, choosePicture } = useChosenPicture()
   /** the cropped and uploaded picture */
