@@ -64,8 +64,8 @@ it('does nothing for banned members, and claims no red packets for teenagers', a
   }
   app.data.change(members, { uid: 1 }, { banned: true })
   await write(chen, 1, '报价')
-  await give()
-  expect([await newest(chen, 1, 2), balanceOf(app.data, 1, 'credit2')]).toEqual([['报价', ''], held])
+  await expect(give()).rejects.toThrow('对方账号已停用')
+  expect([await newest(chen, 1, 1), balanceOf(app.data, 1, 'credit2')]).toEqual([['报价'], held])
 
   app.data.change(members, { uid: 1 }, { banned: false })
   await lin.post('member/teenager', { password: 'a', enable: 1 })

@@ -31,9 +31,10 @@ it('creates one group, however often the button is tapped', async () => {
   redirect = 'dialog/index?cid=9&type=group'
   const form = await open(0)
   Object.assign(form.postdata, { name: '合唱团', pic: 'a.png' })
-  await form.doGroupPost()
-  await form.doGroupPost()
+  await Promise.all([form.doGroupPost(), form.doGroupPost()])
   expect(post()).toHaveBeenCalledOnce()
+  // A message with a redirect keeps further taps from the page.
+  expect(core.toast).toHaveBeenCalledWith('好', redirect)
 })
 
 it('saves the icon that was set on its own page, even if reloading it failed at first', async () => {

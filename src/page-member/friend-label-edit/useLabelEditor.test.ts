@@ -50,7 +50,7 @@ it('never saves a label before its members are loaded', async () => {
   expect([editor.name, editor.selectedIds]).toEqual(['好邻居', [1, 2, 3, 9]])
   editor.toggleFuid(3)
   await editor.save()
-  expect(post).toHaveBeenCalledExactlyOnceWith('friendlabel/save', { action: 'save_label', id: 5, name: '好邻居', fuids: '1,2,9' })
+  expect(post).toHaveBeenCalledExactlyOnceWith('friendlabel/save', { action: 'save_label', id: 5, name: '好邻居', fuids: '1,2,9' }, expect.anything())
 })
 
 it('loads all friends once, and then shows them from the cache', async () => {
