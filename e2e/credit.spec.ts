@@ -1,5 +1,8 @@
 import type { Page } from '@playwright/test'
+import { balanceOf } from '../server/data/accounts'
+import { orders } from '../server/data/orders'
 import { createOrder } from '../server/money/orders'
+import { Dialect } from '../server/site/dialect'
 import { expect, toast, test } from './fixtures'
 
 const chat = (page: Page) => page.locator('.page-top').getByRole('log')
@@ -48,4 +51,51 @@ test('lucky-bag points sent in a chat appear there at once', async ({ member }) 
 
   await expect(chat(amy).getByText('1.23人气福袋')).toBeVisible()
   await expect(chat(chen).getByText('1.23人气福袋')).toBeVisible()
+})
+
+test('two taps on a transfer make one order', async ({ member, site }) => {
+  const chen = await member(2)
+  const before = site.data.count(orders, { uid: 2 })
+  await open(chen, 'page-credit/transfer?uid=3')
+  await chen.getByLabel('转赠金额').fill('3')
+  const button = chen.getByRole('button', { name: '立即转赠' })
+  const { x, y, width } = (await button.boundingBox())!
+  await button.tap()
+  await expect(toast(chen)).toHaveText('即将进入支付...')
+  await chen.touchscreen.tap(x + width / 2, y + 10)
+
+  await expect(chen.getByRole('button', { name: '立即支付' })).toBeVisible()
+  expect(site.data.count(orders, { uid: 2 })).toBe(before + 1)
+})
+
+test('a withdrawal whose answer is lost is not sent again without a question', async ({ member, site }) => {
+  const bei = await member(4)
+  const commission = () => balanceOf(site.data, 4, 'credit3')
+  const before = commission()
+  await open(bei, 'page-credit/commission')
+  await bei.getByLabel('提现金额').fill('100')
+  // Not a broken connection, after which the browser itself may send the request again.
+  await bei.route(/credit\.commission/, async (route) => {
+    await route.fetch()
+    await route.abort()
+  }, { times: 1 })
+
+  async function withdraw(answer: string) {
+    await bei.getByRole('button', { name: '提交申请' }).tap()
+    await enterPayPassword(bei)
+    await bei.getByRole('dialog').filter({ hasText: '可能已经成功' }).getByRole('button', { name: answer }).tap()
+  }
+
+  await withdraw('知道了')
+  await expect(bei.getByRole('button', { name: '可提现佣金' })).toContainText('412.50')
+  await withdraw('取消')
+  expect(commission()).toBe(before - 10_000)
+
+  await bei.goBack()
+  await bei.getByRole('button', { name: '继续编辑' }).tap()
+
+  await withdraw('再次提交')
+  await expect(toast(bei)).toHaveText('已提现到余额')
+  // Only our own server recognises the repetition.
+  expect(commission()).toBe(before - (site.app.use(Dialect).has('strict') ? 20_000 : 10_000))
 })
