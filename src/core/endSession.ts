@@ -15,7 +15,7 @@ export function endSession(): void {
   const { headers, authkey } = credentialsFor(address)
   if (authkey === undefined)
     return
-  const send = () => request({ url: address, data: { inajax: 1, deviceplatform: state.device, authkey }, headers })
+  const send = () => request({ url: address, data: { inajax: 1, deviceplatform: state.device, authkey }, headers, allowText: true })
     .catch(() => setTimeout(retryUnlessSignedIn, RETRY_DELAY))
   // A new sign-in has ended the old session already, and some servers would now end the new one.
   const retryUnlessSignedIn = () => state.userinfo.uid === uid ? undefined : send()

@@ -24,6 +24,8 @@ interface CallOptions {
   /** the request completes even if the app is closed meanwhile; only for short data */
   keepalive?: boolean
   dataType?: 'json' | 'text'
+  /** the route may answer with a plain text, which otherwise is a failed call */
+  allowText?: boolean
   /** the caller's own idempotency key; without one, an unanswered POST that is repeated unchanged keeps its key */
   requestid?: string
 }
@@ -66,6 +68,7 @@ export async function request<T = unknown>(
       },
       headers: authkey === undefined ? headers : { ...headers, 'content-type': 'application/json; charset=utf-8' },
       dataType: options.dataType,
+      allowText: options.allowText,
       signal: options.signal,
       keepalive: options.keepalive,
     }).catch((error) => {
@@ -106,7 +109,7 @@ interface AskOptions extends CallOptions {
   stay?: boolean
 }
 
-function isData<T extends object>(reply: T | ServerReply | string | null): reply is T {
+function isData<T extends object>(reply: T | ServerReply | number | null): reply is T {
   return typeof reply === 'object' && reply !== null && !isServerReply(reply)
 }
 
@@ -117,10 +120,10 @@ function isData<T extends object>(reply: T | ServerReply | string | null): reply
  */
 export async function ask<T extends object>(route: string, data?: Record<string, unknown>, { method, stay, ...options }: AskOptions = {}): Promise<T | undefined> {
   const origin = currentOrigin(true)
-  const reply = await request<T | ServerReply | string | null>(route, method, data, options)
+  const reply = await request<T | ServerReply | number | null>(route, method, data, options)
   if (isData<T>(reply))
     return reply
-  // Anything else, such as the error page of a proxy, has no message to show.
+  // Anything else, such as a bare number, has no message to show.
   if (!report(reply, !stay, origin) && !options.quiet && topPage()?.id === origin.page)
     toast('网络链接失败')
 }

@@ -7,7 +7,7 @@ export function useMassSendingLimit() {
   const massRemain = ref(0)
 
   async function checkMassLimit() {
-    massRemain.value = positiveInteger(await core.get<unknown>('dialog/checkDailyMassSendingLimit'))
+    massRemain.value = positiveInteger(await core.get<unknown>('dialog/checkDailyMassSendingLimit', {}, { allowText: true }))
   }
 
   /** Counts a message, then reloads the limit. */

@@ -20,22 +20,27 @@ it('puts the data of a GET into the query and that of a POST into the body', asy
 })
 
 it.each([
-  ['{"a":1}', 500, undefined, { a: 1 }],
-  ['ok', 200, undefined, 'ok'],
-  ['{"a":1}', 200, 'text', '{"a":1}'],
-] as const)('accepts JSON of any status, and text: %s', async (body, status, dataType, data) => {
+  ['{"a":1}', 500, {}, { a: 1 }],
+  ['5', 200, {}, 5],
+  ['ok', 200, { allowText: true }, 'ok'],
+  ['"5"', 200, { allowText: true }, '5'],
+  ['{"a":1}', 200, { dataType: 'text' }, '{"a":1}'],
+] as const)('accepts JSON of any status, and text where it is allowed: %s', async (body, status, options, data) => {
   answer(body, status)
-  expect(await request({ url: 'https://site.test/', dataType })).toMatchObject({ status, data })
+  expect(await request({ url: 'https://site.test/', ...options })).toMatchObject({ status, data })
 })
 
 it.each([
-  ['<html>502 Bad Gateway</html>', 502],
-  ['busy', 503],
-  ['\n<!DOCTYPE html><p>Back soon', 200],
-  ['', 200],
-])('the error page of a proxy is no reply: %s', async (body, status) => {
+  ['<html>502 Bad Gateway</html>', 502, true],
+  ['busy', 503, true],
+  ['\n<!DOCTYPE html><p>Back soon', 200, true],
+  ['', 200, true],
+  ['<br />\n<b>Fatal error</b>: Too many connections', 200, true],
+  ['Warning: Undefined index\n{"type":"success"}', 200, false],
+  ['"busy"', 200, false],
+])('an error text counts as a lost reply: %j', async (body, status, allowText) => {
   answer(body, status)
-  await expect(request({ url: 'https://site.test/' })).rejects.toMatchObject({ reason: 'network' })
+  await expect(request({ url: 'https://site.test/', method: 'POST', allowText })).rejects.toMatchObject({ reason: 'network' })
 })
 
 it('rejects with the reason why there is no reply', async () => {

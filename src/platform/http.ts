@@ -12,6 +12,8 @@ interface RequestOptions {
   headers?: Record<string, string>
   timeout?: number
   dataType?: 'json' | 'text'
+  /** the reply may be a plain text instead of JSON data */
+  allowText?: boolean
   /** the request completes even if the app is closed meanwhile; only for short data */
   keepalive?: boolean
   signal?: AbortSignal
@@ -19,14 +21,14 @@ interface RequestOptions {
 
 const TIMEOUT = 60000
 
-async function parse({ status, text }: RawReply): Promise<unknown> {
+async function parse({ status, text }: RawReply, allowText?: boolean): Promise<unknown> {
   const data = text.length > CHUNK_LENGTH ? await parseLongJson(text).catch(() => text) : parseBody(text)
-  refuseErrorPage(status, data)
+  refuseErrorPage(status, data, allowText)
   return data
 }
 
 export async function request(options: RequestOptions): Promise<HttpReply> {
-  const { url, method = 'GET', data = {}, headers, timeout = TIMEOUT, dataType, keepalive, signal } = options
+  const { url, method = 'GET', data = {}, headers, timeout = TIMEOUT, dataType, allowText, keepalive, signal } = options
   const controller = new AbortController()
   const abort = () => controller.abort()
   let hasTimedOut = false
@@ -47,7 +49,7 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
       keepalive,
       signal: controller.signal,
     }).then(readReply))
-    return { status: reply.status, data: dataType === 'text' ? reply.text : await parse(reply), headers: reply.headers }
+    return { status: reply.status, data: dataType === 'text' ? reply.text : await parse(reply, allowText), headers: reply.headers }
   }
   catch (error) {
     throw new HttpFailure(hasTimedOut ? 'timeout' : signal?.aborted ? 'abort' : 'network', error)

@@ -1,6 +1,6 @@
 export interface HttpReply {
   status: number
-  /** The parsed JSON, else the text. */
+  /** The parsed JSON, or the text that the caller allowed. */
   data: unknown
   headers: Headers
 }
@@ -29,7 +29,7 @@ export async function readReply(response: Response): Promise<RawReply> {
   return { status: response.status, text: text + decoder.decode(), headers: response.headers }
 }
 
-/** There was no reply. JSON counts as a reply whatever its HTTP status, the error page of a proxy doesn't. */
+/** There was no reply. JSON counts as a reply whatever its HTTP status, an error page doesn't. */
 export class HttpFailure extends Error {
   readonly reason: 'network' | 'timeout' | 'abort'
 
@@ -65,8 +65,11 @@ export function parseBody(text: string): unknown {
   }
 }
 
-/** Throws for error pages that a proxy sends in place of the server, for example while it restarts. */
-export function refuseErrorPage(status: number, data: unknown): void {
-  if (typeof data === 'string' && (status >= 400 || !data.trim() || /^\s*<(?:!doctype|html)\b/i.test(data)))
+/**
+ * Throws for a text in place of data: the error page of a proxy, a script's error, or JSON behind a warning. The server
+ * may have acted all the same, so it counts as a lost reply.
+ */
+export function refuseErrorPage(status: number, data: unknown, allowText = false): void {
+  if (typeof data === 'string' && (!allowText || status >= 400 || !data.trim() || /^\s*</.test(data)))
     throw new HttpFailure('network')
 }

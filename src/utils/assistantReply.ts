@@ -34,7 +34,7 @@ export async function postBotData<Data extends object>(route: string, data: Reco
 function payloadOrReport<Data extends object>(reply: unknown): Partial<Data> | undefined {
   if (!isBotError(reply))
     return messagePayloadOf<Data>(reply)
-  // Anything else, such as the error page of a proxy, has no message to show.
+  // Anything else, such as a bare number, has no message to show.
   if (!core.report(reply))
     core.toast('网络链接失败')
 }

@@ -36,7 +36,7 @@ export function useSingleShare(targets: Targets) {
 
   async function start(given: Shared) {
     message = given
-    massSendsLeft.value = positiveInteger(await core.get<unknown>('dialog/checkDailyMassSendingLimit', {}, { quiet: true }))
+    massSendsLeft.value = positiveInteger(await core.get<unknown>('dialog/checkDailyMassSendingLimit', {}, { quiet: true, allowText: true }))
   }
 
   /** Sends the message once to a target and tracks its state. Resolves with the server's reply. */

@@ -29,7 +29,6 @@ export async function askRewardAd<Payload extends object>(
 ): Promise<Answer<Payload> | undefined> {
   try {
     const reply = await core.request<unknown>(`rewardad/${route}`, method, data, options)
-    // A proxy's error page counts as a failed call.
     if (!isRecord(reply))
       throw new CallFailed('network')
     if (!isRefused(reply))

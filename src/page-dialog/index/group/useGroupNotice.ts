@@ -37,7 +37,7 @@ export function useGroupNotice({ chat }: Conversation) {
   }
 
   async function GroupDescriptionImg() {
-    const picture = await core.get<unknown>('group/descriptionImg', { cid: chat.chatid }, { quiet: true }).catch(() => undefined)
+    const picture = await core.get<unknown>('group/descriptionImg', { cid: chat.chatid }, { quiet: true, allowText: true }).catch(() => undefined)
     if (typeof picture === 'string')
       chat.data.group.description_img = picture
   }

@@ -35,7 +35,7 @@ export function useConnection() {
   async function reconnect() {
     if (!core.appshowing || !core.networkState)
       return false
-    await core.get('sessionping', {}, { quiet: true })
+    await core.get('sessionping', {}, { quiet: true, allowText: true })
     // Don't replace a socket that is still connecting: on a slow network none would ever succeed.
     return !qamsocket.Socket && core.inituser()
   }
