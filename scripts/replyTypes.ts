@@ -204,6 +204,10 @@ class Shape {
     const known = type.flags & ts.TypeFlags.Instantiable ? this.checker.getBaseConstraintOfType(type) : type
     if (known?.isUnion())
       return known.types.flatMap(part => this.parts(part))
+    // `string & {}` is a text, not a record.
+    const text = known?.isIntersection() && known.types.find(part => part.flags & ts.TypeFlags.String)
+    if (text)
+      return [text]
     return known && !(known.flags & nothing) ? [known] : []
   }
 
@@ -252,7 +256,8 @@ class Shape {
         continue
       const kinds = types.flatMap(type => type.isUnion() ? type.types : [type])
       const isNullable = kinds.some(({ flags }) => flags & ts.TypeFlags.Null)
-      const isOptional = types.length < records.length || kinds.some(({ flags }) => flags & ts.TypeFlags.Undefined)
+      // Servers leave out empty lists, so a list that only some records of a union have is empty, not missing.
+      const isOptional = (types.length < records.length && !Array.isArray(kind)) || kinds.some(({ flags }) => flags & ts.TypeFlags.Undefined)
       fields[name + (isNullable ? '~' : isOptional ? '?' : '')] = kind
     }
     return place

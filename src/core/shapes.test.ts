@@ -40,6 +40,11 @@ it('leaves refusals, texts and null unchanged', () => {
   expect(taken([])).toEqual({ list: [], total: 0 })
 })
 
+it('restores an empty list that only one record of a union has', () => {
+  const union = shapeOf<{ unchanged: true } | { unchanged: false, total: number, rows: number[] }>()
+  expect(union.take({ unchanged: '0', total: '0' })).toEqual({ unchanged: false, total: 0, rows: [] })
+})
+
 it('converts a long list in chunks, and rejects when another member signs in meanwhile', async () => {
   // Each chunk takes longer than the browser may wait.
   let time = 0

@@ -12,6 +12,10 @@ it('fills in the fields that a server has left out, and drops rows without an id
   ])
 })
 
+it('reads numbers that a server writes as text', () => {
+  expect(rowsOf({ id: '3', uid: '1', highmode: '4', addtime: '60' })).toMatchObject([{ id: 3, uid: 1, highmode: 4, addtime: 60 }])
+})
+
 it('counts the valid messages, or returns an error text when there are none', () => {
   const reply = (message: unknown, type = 'success') => normalizeForwardBundleResponse({ type, message })
   expect(reply({ ...head, snapshot: [{ id: 1 }, {}] }).bundle?.count).toBe(1)
