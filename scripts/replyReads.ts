@@ -1,7 +1,7 @@
 import ts from 'typescript'
 
-/** The name by which a function is called. */
-export function nameOf({ expression }: ts.CallExpression): string {
+/** "get" for `get` and `core.get`; empty for other expressions. */
+export function nameOf(expression: ts.Node): string {
   const name = ts.isPropertyAccessExpression(expression) ? expression.name : expression
   return ts.isIdentifier(name) ? name.text : ''
 }

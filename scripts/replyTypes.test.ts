@@ -30,6 +30,7 @@ const cases: [string, string, string?][] = [
   ['a type that a parameter picks', 'const load = <Name extends keyof Lists>() => get<Lists[Name]>()', 'depends on Name'],
   ['a marked function that keeps the reply', '/** @shaped */\nfunction load<T>() { get<T>().then(show) }', 'depends on T'],
   ['an unmarked function that casts the reply', 'unmarkedPayloadOf<Lists>(await get<ServerReply>())', 'unmarkedPayloadOf gives'],
+  ['a marked function that is handed on as an unmarked one', 'const load: () => Promise<Lists> = get<Lists>', 'is handed on'],
   ['a mistyped mark', '/** @shapd */ const unwrap = (reply: unknown) => reply as Lists', '@shapd is no mark'],
 ]
 

@@ -78,6 +78,8 @@ export class ReplyTypes {
       faults.push(`${relative('.', withoutScriptEnding(file.fileName))}:${file.getLineAndCharacterOfPosition(at).line + 1}: ${fault}`)
     const visit = (node: ts.Node) => {
       ts.forEachChild(node, visit)
+      if (this.losesMark(node))
+        note(node.getStart(file), `${node.getText(file)} is handed on as a function that isn't marked ${mark}, so its calls wouldn't be converted.`)
       const given = ts.isCallExpression(node) && this.givenBy(node)
       if (!given)
         return
@@ -98,7 +100,7 @@ export class ReplyTypes {
 
   private givenBy(call: ts.CallExpression): { type: ts.Type, kind: Use['kind'] } | undefined {
     const { typeArguments } = call
-    const name = nameOf(call)
+    const name = nameOf(call.expression)
     if (name === 'shapeOf' && typeArguments?.[0])
       return { type: this.checker.getTypeFromTypeNode(typeArguments[0]), kind: 'shape' }
     // `typeArguments` also covers functions that were imported under another name.
@@ -123,14 +125,24 @@ export class ReplyTypes {
     if (shape.says || shape.parameters.size)
       return
 
-    const readers = readersOf(call, this.checker).filter(reader => !ts.isCallExpression(reader) || !(judges.includes(nameOf(reader)) || this.givenBy(reader)))
+    const readers = readersOf(call, this.checker).filter(reader => !ts.isCallExpression(reader) || !(judges.includes(nameOf(reader.expression)) || this.givenBy(reader)))
     const caster = readers.filter(ts.isCallExpression).find(({ typeArguments }) => typeArguments)
     if (caster)
-      return `${nameOf(caster)} gives this reply its type, but isn't marked ${mark}.`
+      return `${nameOf(caster.expression)} gives this reply its type, but isn't marked ${mark}.`
     // Only records and lists are converted.
     const isDeclared = shape.isPlainReply || (call.typeArguments && typeof shape.root !== 'string')
     if (readers.length && !isDeclared)
       return `This reply is read without the type of a record or list. Declare one, hand it to a function that is marked ${mark}, or write <unknown> to read it raw.`
+  }
+
+  /** Whether a function with the tag is used as a value of a function type without it. */
+  private losesMark(node: ts.Node): boolean {
+    const named = ts.isExpressionWithTypeArguments(node) ? node.expression : node
+    if (!ts.isExpression(node) || !this.givers.has(nameOf(named)))
+      return false
+    const isMarked = (signature: ts.Signature) => !!this.resultOf(signature)
+    const expected = this.checker.getContextualType(node)?.getNonNullableType().getCallSignatures() ?? []
+    return expected.length > 0 && !expected.some(isMarked) && this.checker.getTypeAtLocation(node).getCallSignatures().some(isMarked)
   }
 
   /** Whether a type parameter is in the result of a function with the tag, where each call of that function converts it. */

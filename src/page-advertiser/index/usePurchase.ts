@@ -3,6 +3,7 @@ import { useBusy } from '@/composables/useBusy'
 import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { shapeOf } from '@/core/shapes'
 import { isRecord } from '@/shared/values'
 import { moveToCashier } from '@/utils/money/cashier'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
@@ -15,10 +16,9 @@ import type { Targeting } from './useTargeting'
 /** ms before the page opens again; the member reads the toast meanwhile */
 const REOPEN_DELAY = 600
 
-/** @shaped */
-function orderIn({ message, redirect, data, result }: ServerReply): { tid?: string } {
+function orderIn({ message, redirect, data, result }: ServerReply) {
   const order = isRecord(message) && message.tid ? message : [redirect, data, result].find(Boolean)
-  return isRecord(order) ? order : {}
+  return shapeOf<{ tid?: string }>().take(isRecord(order) ? order : {})
 }
 
 /** Buys the selected package. When it includes new contacts, the member first chooses their targeting. */

@@ -1,3 +1,4 @@
+import { shapeOf } from '@/core/shapes'
 import { isRecord } from '@/shared/values'
 import type { PlanConfig } from '../recommend.dto'
 import { type PlanPicture, readPictures } from './pictures'
@@ -24,13 +25,9 @@ export interface PlanTerms {
 
 const fieldsOf = (value: unknown) => isRecord(value) ? value : {}
 
-/**
- * Servers send the configuration in either field, or parts of it in both.
- * @shaped
- */
+/** Servers send the configuration in either field, or parts of it in both. */
 export function configOf({ data, redirect }: { data?: unknown, redirect?: unknown }): PlanConfig {
-  const config: object = { ...fieldsOf(data), ...fieldsOf(redirect) }
-  return config as PlanConfig
+  return shapeOf<PlanConfig>().take({ ...fieldsOf(data), ...fieldsOf(redirect) })
 }
 
 export function readTerms(config: PlanConfig): PlanTerms {
