@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openChat, test, setFault } from './fixtures'
+import { expect, openChat, test, setFault, write } from './fixtures'
 
 const editor = (page: Page) => page.locator('.page-top').getByRole('textbox', { name: '输入消息' })
 const log = (page: Page) => page.locator('.page-top').getByRole('log')
@@ -88,6 +88,41 @@ test('another tab shows a message as sending until the result is known, and does
   expect(posts).toBe(0)
 })
 
+test('a waiting picture outlives a restart, and a sign-out leaves nothing of it or of another tab behind', async ({ member, site }) => {
+  const storedKeys = (page: Page, database: string, store: string) => page.evaluate(([database, store]) => new Promise<IDBValidKey[]>((resolve) => {
+    const opening = indexedDB.open(database)
+    opening.onsuccess = () => {
+      const reading = opening.result.transaction(store).objectStore(store).getAllKeys()
+      reading.onsuccess = () => resolve(reading.result)
+    }
+  }), [database, store] as const)
+  const lin = await member(1)
+  setFault(site, 'attach/upload', { reply: { type: 'error', message: '空间已满' } })
+  await openChat(lin, '陈默')
+  await lin.getByRole('button', { name: '更多功能' }).tap()
+  const [chooser] = await Promise.all([lin.waitForEvent('filechooser'), lin.locator('.page-top').getByText('图片', { exact: true }).tap()])
+  await chooser.setFiles('server/static/bg_album.jpg')
+  await lin.getByRole('button', { name: '发送 1' }).tap()
+  await lin.getByRole('button', { name: '重新发送' }).waitFor()
+
+  await lin.goto('about:blank')
+  await lin.goto('/')
+  await openChat(lin, '陈默', '[发送失败]')
+  await expect(log(lin).locator('[id^=messagetemp] .image img')).not.toHaveJSProperty('naturalWidth', 0)
+  await lin.getByRole('button', { name: '返回' }).last().tap()
+
+  const tab = await lin.context().newPage()
+  await tab.goto('/#/page-dialog/index?cid=101&type=group')
+  await expect.poll(() => storedKeys(lin, 'app-storage', 'values')).toContainEqual(expect.stringContaining('groupnoticeview'))
+  await tab.close()
+  await lin.getByRole('button', { name: /我的$/ }).tap()
+  await lin.getByText('设置', { exact: true }).tap()
+  await lin.getByRole('button', { name: '退出当前账号' }).tap()
+  await lin.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  await expect.poll(() => storedKeys(lin, 'app-files', 'files')).toEqual([])
+  await expect.poll(async () => (await storedKeys(lin, 'app-storage', 'values')).filter(key => /outbox|group|normal/.test(String(key)))).toEqual([])
+})
+
 test('markup is shown as typed, and is harmless when a manipulated app sends it', async ({ member }) => {
   const markup = '<img src=x onerror="document.title=\'harmed\'">'
   const [lin, chen] = await Promise.all([member(1), member(2)])
@@ -111,7 +146,6 @@ test('older messages load without a jump, and one tap leads back to the newest',
   await openChat(lin, 'Amy 周')
   const rows = log(lin).locator('[id^=message]')
   await expect(rows.last()).toBeInViewport()
-  const newest = await rows.last().getAttribute('id')
 
   setFault(site, 'dialog', { delay: 600 })
   const oldest = await rows.first().getAttribute('id')
@@ -121,8 +155,18 @@ test('older messages load without a jump, and one tap leads back to the newest',
   await expect(rows.first()).not.toHaveId(oldest!)
   expect((await first.boundingBox())!.y).toBeCloseTo(before!.y, 0)
 
+  // After an outage the rows come from the server again, around the reader.
+  setFault(site, 'dialog')
+  await site.stop()
+  for (let count = 1; count <= 40; count++)
+    write(site, 3, 1, `第 ${count} 句`)
+  site.data.outbox.clear(1)
+  await site.start()
+  await expect(lin.getByRole('button', { name: '查看最新消息' })).toContainText('40')
+  expect((await first.boundingBox())!.y).toBeCloseTo(before!.y, -1)
+
   await lin.getByRole('button', { name: '查看最新消息' }).tap()
-  await expect(lin.locator(`#${newest}`)).toBeInViewport()
+  await expect(log(lin).getByText('第 40 句')).toBeInViewport()
   const ids = await rows.evaluateAll(all => all.map(row => row.id))
   expect(new Set(ids).size).toBe(ids.length)
 })

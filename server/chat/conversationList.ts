@@ -1,10 +1,10 @@
 import { setImmediate as yieldToEventLoop } from 'node:timers/promises'
-import { and, desc, eq, gt, inArray, sql, sum } from 'drizzle-orm'
+import { and, desc, eq, gt, inArray, sql, type SQLWrapper, sum } from 'drizzle-orm'
 import type { DialogRow } from '../../src/shared/chat'
 import { kinds } from '../../src/shared/chat'
 import { applyStates } from '../../src/shared/operators'
 import type { Data } from '../base/database'
-import { messages, participants } from '../data/conversations'
+import { deletions, messages, participants } from '../data/conversations'
 import { groups } from '../data/groups'
 import type { Member } from '../data/members'
 import { findMember, members } from '../data/members'
@@ -25,6 +25,13 @@ export function countUnread(data: Data, uid: number): number {
   const total = data.db.select({ unread: sum(participants.unread).mapWith(Number) }).from(participants).where(and(isListed(uid), eq(participants.muted, false))).get()
   return total?.unread ?? 0
 }
+
+const isDeleted = (mid: SQLWrapper) => sql`EXISTS (SELECT 1 FROM ${deletions} WHERE ${deletions.uid} = ${participants.uid} AND ${deletions.mid} = ${mid})`
+
+/** The id of the last message that the member hasn't deleted. */
+const shownLast = sql`iif(${isDeleted(participants.last)}, (
+  SELECT max(id) FROM ${messages} AS earlier WHERE earlier.key = ${participants.key} AND id < ${participants.last} AND id > ${participants.cleared} AND NOT ${isDeleted(sql`earlier.id`)}
+), ${participants.last})`
 
 const order = [desc(participants.pinned), desc(participants.last)]
 
@@ -49,14 +56,14 @@ function loadBatch(data: Data, me: Member, keys: string[]): DialogRow[] {
       noread: participants.unread,
       pinned: participants.pinned,
       last: participants.last,
-      sender: messages.uid,
+      sender: sql<number>`coalesce(${messages.uid}, 0)`,
       highmode: messages.highmode,
-      preview: messages.preview,
+      preview: sql<string>`coalesce(${messages.preview}, '')`,
       // Compared in SQL, so that the long `special` isn't read for every row.
       isRecalled: sql<number>`${messages.highmode} = ${kinds.system} AND ${messages.special} ->> '$.type' = ${recalledByWriter}`,
-      at: messages.at,
+      at: sql<string>`coalesce(${messages.at}, '')`,
       read: participants.read,
-      addtime: messages.addtime,
+      addtime: sql<number>`coalesce(${messages.addtime}, (SELECT addtime FROM ${messages} AS newest WHERE newest.id = ${participants.last}))`,
       title: sql<string>`coalesce(${groups.name}, nullif(${friendships.remark}, ''), ${members.nickname}, '')`,
       avatar: sql<string>`coalesce(${groups.pic}, ${members.avatar}, '')`,
       tags: sql<string>`coalesce(${groups.tags}, '')`,
@@ -64,7 +71,7 @@ function loadBatch(data: Data, me: Member, keys: string[]): DialogRow[] {
       isOperator: sql<number>`${operators.uid} is not null`,
     })
     .from(participants)
-    .innerJoin(messages, eq(messages.id, participants.last))
+    .leftJoin(messages, eq(messages.id, shownLast))
     .leftJoin(groups, and(eq(participants.type, 'group'), eq(groups.id, participants.cid)))
     .leftJoin(members, and(eq(participants.type, 'normal'), eq(members.uid, participants.cid)))
     .leftJoin(friendships, and(eq(participants.type, 'normal'), eq(friendships.uid, me.uid), eq(friendships.fuid, participants.cid)))

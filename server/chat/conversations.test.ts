@@ -200,6 +200,8 @@ describe('recalling', () => {
     expect(await lin.get('dialog.cancelchat', { mid: id })).toMatchObject({ type: 'success' })
     expect(await texts(lin, toChen)).not.toContain('<p>别删</p>')
     expect(await texts(chen, toLin)).toContain('<p>别删</p>')
+    const { dialogs } = await lin.get<{ dialogs: DialogRow[] }>('appmaindialogs')
+    expect(dialogs.find(({ cid }) => cid === toChen.cid)?.message).toBe((await texts(lin, toChen)).at(-1)?.replace(/<\/?p>/g, ''))
     expect(await phone(app, 5).get('dialog.cancelchat', { mid: id })).toMatchObject({ type: 'error' })
   })
 })

@@ -1,11 +1,16 @@
-import { emit } from '@/platform/events'
-import { shareInTabs, storage } from '@/platform/storage'
-import type { ChatMessage, DialogType } from '@/shared/chat'
-import { cacheread, cacheset } from './cache'
+import { shareInTabs } from '@/platform/storage'
+import { type ChatMessage, type RecallMode, kinds } from '@/shared/chat'
+import { isRecalled } from '@/shared/chat/forwardRules'
+import { emitInTabs } from './browserTabs'
+import { cachereadsync, cacheremove, cachesetsync } from './cache'
+import { deleteFromOutbox, outboxOf } from './outbox'
 import { keepOnReload } from './persistentKeys'
 import { state } from './state'
 
-/** The phone's copy of one conversation, kept through the core's cache. */
+/**
+ * The phone's copy of the newest messages of a conversation. It is shown until the server has answered, and may be
+ * thrown away at any time: what only this phone knows is in the outbox, the draft and the mark of a cleared chat.
+ */
 export interface ConversationCache {
   /** id of the last message, 0 when there is none */
   lastid: number
@@ -17,65 +22,88 @@ export interface ConversationCache {
   hasRemain: boolean
   /** the routes that the conversation works with */
   postApi: Record<string, string> | string
-  /** the member has emptied the conversation up to this message, on this phone only */
-  cleared?: number
+}
+
+/** The last message that the member has cleared from a conversation, on this phone only. */
+export interface ClearedMark {
+  id: number
+  /** seconds */
+  addtime: number
 }
 
 declare module '@/platform/events' {
   interface AppEvents {
     /** The history of a conversation was emptied on this phone. */
     ClearMessages: { type: string, chatid: number | string }
+    /** The member has recalled a message, or deleted it if there is no `mode`. `key`: of the conversation */
+    ChatMessageCancelled: { key: string, id: ChatMessage['id'], mode?: RecallMode }
   }
 }
 
-/* Both keys are separate for each member. */
+/* All keys are separate for each member. */
 
 export function conversationCacheKey(type: string, cid: number | string) {
   return `${type}_${cid}_${state.userinfo.uid}`
 }
 
-/**
- * Clears the conversation on this phone, also in an open chat page. The server keeps the history, which isn't shown
- * here again.
- */
-export async function clearConversation(type: string, cid: number) {
-  const key = conversationCacheKey(type, cid)
-  const kept = await cacheread<ConversationCache>(key)
-  if (kept)
-    await cacheset(key, { ...kept, message: [], cleared: kept.lastid || kept.cleared } satisfies ConversationCache)
-  emit('ClearMessages', { type, chatid: cid })
-}
-
-const DRAFT_PREFIX = 'MessageTemp'
-
 /** The storage key of an unsent text. */
 export function draftKey(type: string, cid: number | string) {
-  return `${DRAFT_PREFIX}${type}${cid}_${state.userinfo.uid}`
+  return `MessageTemp${type}${cid}_${state.userinfo.uid}`
 }
 
-/** type, id and member */
-const conversationPattern = /^(normal|group)_(\d+)_(\d+)_/
+const clearedKey = (type: string, cid: number) => `cleared_${conversationCacheKey(type, cid)}`
 
-const isDraft = (key: string) => /^MessageTemp[a-z_]+\d+_\d+_/.test(key)
-const isConversation = (key: string) => conversationPattern.test(key)
-
-const hasUnsent = ({ message }: Partial<ConversationCache>) =>
-  message?.some(({ id, status }) => status !== 1 && String(id).startsWith('temp')) ?? false
-
-/** The signed-in member's conversations with messages that the server hasn't stored yet. */
-export function unsentConversations(): { type: DialogType, cid: number, cache: ConversationCache }[] {
-  return storage.keys().flatMap((key) => {
-    const [, type, cid, uid] = conversationPattern.exec(key) ?? []
-    const cache = uid && Number(uid) === state.userinfo.uid ? storage.get<ConversationCache>(key) : undefined
-    return cache && hasUnsent(cache) ? { type: type as DialogType, cid: Number(cid), cache } : []
-  })
+/** Changes the rows of a copy, if there is one. */
+export function changeCachedRows(type: string, cid: number, change: (rows: ChatMessage[]) => ChatMessage[]) {
+  const key = conversationCacheKey(type, cid)
+  const cache = cachereadsync<ConversationCache>(key)
+  if (!cache?.message)
+    return
+  const message = change(cache.message)
+  cachesetsync(key, { ...cache, message, lastid: Math.max(cache.lastid, ...message.map(({ id }) => Number(id) || 0)) })
 }
 
-/** Whether a cached conversation has data that the server lacks: unsent messages, or that the member has cleared it. */
-function hasLocalData(key: string) {
-  const cache = isConversation(key) ? storage.get<ConversationCache>(key) : undefined
-  return !!cache && (!!cache.cleared || hasUnsent(cache))
+/** The rows after the server has told that a message was recalled; `line` is shown in its place. */
+export function withRecalled(rows: ChatMessage[], mid: unknown, line = ''): ChatMessage[] {
+  return rows.map(row => String(row.id) === String(mid) && !isRecalled(row)
+    ? { ...row, highmode: kinds.system, message: line, quote: '', special: { type: 'revoked_by_admin', value: '' } }
+    : row)
 }
 
-keepOnReload(key => isDraft(key) || hasLocalData(key))
-shareInTabs(key => isDraft(key) || isConversation(key))
+export const clearedMark = (type: string, cid: number) => cachereadsync<ClearedMark>(clearedKey(type, cid), { id: 0, addtime: 0 })
+
+/** Notes that the member has cleared a conversation as far as it is known here. */
+export function markCleared(type: string, cid: number, { lastid, message }: Pick<ConversationCache, 'lastid' | 'message'>) {
+  const addtime = message.findLast(({ id }) => Number(id))?.addtime ?? 0
+  if (lastid > clearedMark(type, cid).id)
+    cachesetsync(clearedKey(type, cid), { id: lastid, addtime } satisfies ClearedMark)
+}
+
+/** Messages that are still on their way stay. */
+function deleteFailed(type: string, cid: number) {
+  return Promise.all(outboxOf({ type, cid }).filter(({ stopped }) => stopped).map(({ id }) => deleteFromOutbox(id)))
+}
+
+/**
+ * Clears the conversation on this phone, also in open chat pages. The server keeps the history, which isn't shown here
+ * again.
+ */
+export async function clearConversation(type: string, cid: number) {
+  const cache = cachereadsync<ConversationCache>(conversationCacheKey(type, cid))
+  if (cache?.message)
+    markCleared(type, cid, cache)
+  changeCachedRows(type, cid, () => [])
+  emitInTabs('ClearMessages', { type, chatid: cid })
+  await deleteFailed(type, cid)
+}
+
+/** Forgets a conversation that the member has deleted or left. */
+export function dropConversation(type: string, cid: number) {
+  cacheremove(conversationCacheKey(type, cid))
+  void deleteFailed(type, cid)
+}
+
+const isOnlyHere = (key: string) => /^(?:MessageTemp[a-z_]+\d+|cleared_[a-z]+_\d+)_\d+_/.test(key)
+
+keepOnReload(isOnlyHere)
+shareInTabs(key => isOnlyHere(key) || /^(?:normal|group)_\d+_\d+_/.test(key))

@@ -7,5 +7,5 @@ export {
   removePendingConversationByKey,
 } from './pending/entries'
 export { markOf, recordPendingConversation } from './pending/recording'
-export { covers, isPinned, linkPendingConversation, reachesMessage, reconcilePendingConversations } from './pending/reconcile'
+export { covers, isPinned, lastMessageId, linkPendingConversation, reachesMessage, reconcilePendingConversations } from './pending/reconcile'
 export type { MessageMark, PendingRecording } from './pending/types'

@@ -3,6 +3,7 @@ import { cachereadsync, cachesetsync } from './cache'
 import type { AppConfigReply } from './configuration.dto'
 import { SESSION_ID_KEY } from './credentials'
 import { currentFontSize, restoreFontSizeRecords, type FontSizeEvidence } from './fontSize'
+import { removeOutboxFiles } from './outbox'
 import { isKeptOnReload } from './persistentKeys'
 import { state } from './state'
 import { CLIENT_SETTINGS_KEY, CONFIGURATION_KEY } from './storageKeys'
@@ -12,7 +13,7 @@ const invitation = /^(?:redirect_|launch_require_login_prompt$)/
 
 /**
  * Clears the storage after a change of configuration, since it caches replies of the old one. Drafts and unseen
- * messages stay if the member is the same; a visitor keeps the invitation.
+ * messages stay if the member is the same; a visitor keeps the invitation. Nothing stays of a member who has left.
  */
 export function wipeStorage(record: AppConfigReply, evidence: FontSizeEvidence): void {
   const { uid } = record.member
@@ -24,6 +25,8 @@ export function wipeStorage(record: AppConfigReply, evidence: FontSizeEvidence):
     if (!stays(key))
       storage.remove(key)
   }
+  if (owner && owner !== uid)
+    Promise.all([storage.removeUnknown(key => !stays(key)), removeOutboxFiles()]).catch(error => console.warn('The storage was not wiped:', error))
   restoreSystemStorage(record, evidence)
 }
 

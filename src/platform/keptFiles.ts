@@ -1,4 +1,4 @@
-import { createStore, del, get, set, type UseStore } from 'idb-keyval'
+import { createStore, del, delMany, get, keys, set, type UseStore } from 'idb-keyval'
 
 /** Files that stay on the phone until the app removes them or the browser clears its storage. */
 interface KeptFile {
@@ -18,3 +18,7 @@ export async function keepFile(id: string, file: Blob, name = ''): Promise<void>
 
 export const keptFile = async (id: string): Promise<KeptFile | undefined> => get(id, store())
 export const removeKeptFile = async (id: string): Promise<void> => del(id, store())
+
+export async function removeKeptFiles(match: (id: string) => boolean): Promise<void> {
+  await delMany((await keys<string>(store())).filter(match), store())
+}

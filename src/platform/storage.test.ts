@@ -36,6 +36,18 @@ it('keeps the newest value, whatever was still being written', async () => {
   expect(next.get('a')).toBe('new')
 })
 
+it('lets two tabs update a value without losing a change, and without bringing back a removed one', async () => {
+  const one = await restart()
+  one.create('a', 0)
+  await one.update<number>('a', count => count + 1)
+  const other = await restart()
+  await Promise.all([one, other, one].map(tab => tab.update<number>('a', count => count + 1)))
+  expect((await restart()).get('a')).toBe(4)
+  await one.update('a', () => undefined)
+  expect(await other.update<number>('a', count => count + 1)).toBeUndefined()
+  expect((await restart()).keys()).toEqual([])
+})
+
 it('clears its own keys and nothing else', async () => {
   const others = createStore('somebody-else', 'values')
   await others('readwrite', (store) => { store.put('theirs', 'key') })

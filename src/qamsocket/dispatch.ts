@@ -1,4 +1,5 @@
 import { cacheremove } from '@/core/cache'
+import { changeCachedRows, withRecalled } from '@/core/conversationCache'
 import { friendsChanged, initFriends } from '@/core/friends'
 import { page } from '@/core/navigation'
 import { pendingConversationContext, recordPendingConversation } from '@/core/pendingConversations'
@@ -10,12 +11,12 @@ import { conversationKey } from '@/shared/chat'
 import { client } from './client'
 import { isContactExchange, patchConversation } from './contactExchange'
 import type { SocketEvent } from './events'
-import type { CallInvitation, CallSignal, DialogEvent, FriendRequestEvent, FriendsChangedEvent, MessageUpdate } from './events.dto'
+import type { CallInvitation, CallSignal, DialogEvent, FriendRequestEvent, FriendsChangedEvent, MessageUpdate, RecallEvent } from './events.dto'
 import { receiveCall, receiveCallSignal } from './incomingCalls'
 import { announceFriendRequest, announceMessage } from './notifications'
 
 type AppMessage = DialogEvent | MessageUpdate | FriendRequestEvent | FriendsChangedEvent | CallInvitation | CallSignal
-  | { type: 'friend.block.updated' | 'friend.block.received' }
+  | RecallEvent & { type: 'canclechat' } | { type: 'friend.block.updated' | 'friend.block.received' }
 
 /** The declared payloads of all socket events. */
 const messages = shapeOf<{ [Name in keyof AppEvents as Name extends `SR${string}` ? Name : never]?: AppEvents[Name] }>()
@@ -54,6 +55,7 @@ function attempt(step: () => void) {
 function handle(message: AppMessage) {
   switch (message.type) {
     case 'dialog': return receiveMessage(message)
+    case 'canclechat': return changeCachedRows(message.dialogtype, message.dialogid, rows => withRecalled(rows, message.mid, message.spct))
     case 'updatemessage': return updateContactExchange(message)
     case 'makefriend': return announceFriendRequest(message)
     case 'trtcinvite': return receiveCall(message)

@@ -29,11 +29,17 @@ export function linkPendingConversation(row: DialogRow, entry: PendingConversati
   return Object.defineProperty(row, '__pendingConversation', { value: entry, enumerable: false, writable: true, configurable: true })
 }
 
+/** Undefined if the server doesn't tell. */
+export const lastMessageId = (row: DialogRow) => [row.last_message_id, row.lastMessageId, row.message_id, row.msgid, row.mid].map(messageId).find(Boolean)
+
 /** Whether the server's row already includes the message, judged by its id. */
 export function reachesMessage(row: DialogRow, mid: string): boolean {
-  const serverId = [row.last_message_id, row.lastMessageId, row.message_id, row.msgid, row.mid].map(messageId).find(Boolean)
+  const serverId = lastMessageId(row)
   return serverId !== undefined && mid !== '' && (serverId === mid || (compareIds(serverId, mid) ?? -1) >= 0)
 }
+
+/** A message that was recalled since keeps its time, but not its text. */
+const isRecallLine = (preview: string) => /撤回了一条消息$/.test(preview)
 
 /** Whether the server's row already includes the message or a later one. */
 export function covers(row: DialogRow, { mid, messageTime, preview }: MessageMark): boolean {
@@ -43,7 +49,7 @@ export function covers(row: DialogRow, { mid, messageTime, preview }: MessageMar
   const samePreview = normalizePreview(row.spct ?? row.message) === preview
   const time = rowTime(row)
   if (time && messageTime)
-    return time > messageTime || (time === messageTime && samePreview)
+    return time > messageTime || (time === messageTime && (samePreview || isRecallLine(row.message)))
   return !messageTime && preview !== '' && samePreview
 }
 

@@ -84,6 +84,7 @@ it('keeps messages selected that could not be deleted, and ends the selection wi
   doEnterMultiSelect(first!)
   toggleSelectMessage(second!)
   toggleSelectMessage(third!)
+  replies.dialog = dialog({ messages: [message(2, 2), message(3, now)] })
   void doMultiDelete()
   expect(ui.sheet?.items).toEqual(['为所有人撤回 (1 条)', '从当前会话删除 (3 条)'])
   ui.sheet?.settle(1)

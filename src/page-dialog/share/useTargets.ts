@@ -2,12 +2,12 @@ import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { FriendRow } from '@/core/friends.dto'
 import type { GroupInfo } from '@/core/groups/groups.dto'
+import type { PostPlace } from '@/core/outbox'
 import { friendsKey, groupsKey, homeSnapshotKey } from '@/core/storageKeys'
 import { onPullDownRefresh } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { type DialogRow, isNotice } from '@/shared/chat'
 import { regroupByLetter } from '@/utils/members/contactLetters'
-import type { PostPlace } from '../index/conversation/previews'
 import type { ShareReply } from './singleShare.dto'
 
 type GroupRow = Pick<GroupInfo, 'id' | 'name' | 'pic'> & Partial<GroupInfo>

@@ -1,21 +1,41 @@
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
 import { postOnce } from './postOnce'
 
-const created: { id: number }[] = [{ id: 4 }]
-const send = () => postOnce('album/post', { text: 'a' }, { list: async () => created, answer: ({ id }) => ({ type: 'success', message: id }) })
+/** A server that ignores request ids. */
+let stored: { id: number, text: unknown }[]
+let line: 'good' | 'lost' | 'broken' | 'no list'
 
-it.each([
-  ['finds the created record', [{ id: 5 }], { type: 'success', message: 5 }, 1],
-  ['repeats the request with the same id', [], { type: 'success' }, 2],
-])('after a lost reply it %s', async (_, more, expected, times) => {
-  const post = vi.spyOn(core, 'post').mockReset().mockRejectedValueOnce(new Error('lost')).mockResolvedValue({ type: 'success' })
-  await expect(send()).rejects.toThrow('lost')
-  created.push(...more)
-  expect(await send()).toEqual(expected)
-  expect(new Set(post.mock.calls.map(([, , options]) => options?.requestid)).size).toBe(1)
-  expect(post).toHaveBeenCalledTimes(times)
+async function list() {
+  if (line === 'no list')
+    throw new Error('offline')
+  return [...stored]
+}
 
-  await send()
-  expect(post).toHaveBeenCalledTimes(times + 1)
+beforeEach(() => {
+  stored = []
+  vi.spyOn(core, 'post').mockImplementation(async (_, data) => {
+    if (line !== 'broken')
+      stored.push({ id: stored.length + 1, text: data?.text })
+    if (line === 'broken' || line === 'lost')
+      throw new Error('offline')
+    return { type: 'success' }
+  })
+})
+
+it.each<[string, [string, typeof line][], string]>([
+  ['finds what was stored without a reply', [['a', 'lost'], ['a', 'good']], 'a'],
+  ['posts again what has not arrived', [['a', 'broken'], ['a', 'good']], 'a'],
+  ['posts nothing while the list can’t be loaded', [['a', 'lost'], ['a', 'no list'], ['a', 'good']], 'a'],
+  ['posts the same text twice on purpose', [['a', 'lost'], ['a', 'good'], ['a', 'good']], 'aa'],
+  ['doesn’t take the first for the second', [['a', 'good'], ['a', 'broken'], ['a', 'good']], 'aa'],
+  ['remembers a lost reply over another post', [['a', 'lost'], ['b', 'good'], ['a', 'good']], 'ab'],
+  ['doesn’t take another post for one that has not arrived', [['a', 'broken'], ['b', 'lost'], ['a', 'good']], 'ba'],
+])('%s', async (place, steps, expected) => {
+  for (const [text, state] of steps) {
+    line = state
+    const reply = await postOnce('album/post', { text }, { list, shown: [], place, answer: () => ({ type: 'success' }) }).catch(() => undefined)
+    expect(reply?.type).toBe(state === 'good' ? 'success' : undefined)
+  }
+  expect(stored.map(({ text }) => text).join('')).toBe(expected)
 })

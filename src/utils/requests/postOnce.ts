@@ -1,4 +1,5 @@
 import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { newId } from '@/platform/newId'
 
@@ -8,8 +9,10 @@ interface Created {
 
 /** How to find a record that was created although the reply was lost. */
 interface Listing<Row extends Created> {
-  /** loads the member's own records, at least the newest */
-  list: () => Promise<Row[]>
+  /** loads at least the newest records, and those after `after` if it is given; undefined if the server refuses */
+  list: (after?: number) => Promise<Row[] | undefined>
+  /** tells the member's own records, if the list has others, too */
+  isOwn?: (row: Row) => boolean
   /** the records that the page shows already */
   shown?: Row[]
   /** builds the reply that was lost from the created record */
@@ -18,43 +21,62 @@ interface Listing<Row extends Created> {
   place?: string
 }
 
+/** A request without a reply. */
 interface Attempt {
-  place: string
   requestid: string
-  /** the newest id before the attempt; undefined if new records can no longer be recognised */
-  newest?: number
+  /** its record, once a lookup has found it */
+  created?: Created
 }
 
-/** Requests without a reply, by their content. */
+/** By their content. */
 const attempts = new Map<string, Attempt>()
+/**
+ * The last request to each list, with the newest id before it; without `attempt` if it was answered. Each request first
+ * settles the one before, so a new record can only belong to one of them, whatever the server has made of its text.
+ */
+const latest = new Map<string, { attempt?: Attempt, newest: number }>()
 
 const newestOf = (rows: Created[]) => Math.max(0, ...rows.map(({ id }) => Number(id) || 0))
 
+/** Finds out what has become of the last request to a list, and gives the list's newest id. Throws if it can't tell. */
+async function lookUp<Row extends Created>(place: string, { list, isOwn = () => true, shown }: Listing<Row>): Promise<number> {
+  const { attempt, newest } = latest.get(place) ?? {}
+  // After an earlier request the page may be behind.
+  const rows = newest === undefined && shown ? shown : await list(attempt && newest)
+  if (!attempt || newest === undefined)
+    return rows ? newestOf(rows) : Infinity
+  if (!rows)
+    throw new CallFailed('network')
+  attempt.created ??= rows.find(row => Number(row.id) > newest && isOwn(row))
+  latest.set(place, { newest })
+  return newestOf(rows)
+}
+
 /**
- * Creates a record that others would see twice if it was sent twice: a moment, a comment, a link in a chat. Some servers
- * ignore idempotency keys, so after a lost reply the records of `listing` are loaded first, and a new one counts as
- * created by the lost request. Without `listing`, which would take too long for a message to hundreds of chats, only the
- * key protects against duplicates. Use `idempotentPost` for requests whose result is in no list.
+ * Creates a record that others would see twice if it was sent twice: a moment, a comment, a link in a chat. Servers may
+ * ignore idempotency keys, so after a lost reply nothing is posted until `listing` has shown that the record isn't there.
+ * Without `listing`, which would take too long for a message to hundreds of chats, only the key protects against
+ * duplicates. Use `idempotentPost` for requests whose result is in no list.
  */
 export async function postOnce<Row extends Created>(route: string, data: Record<string, unknown>, listing?: Listing<Row>, options: { mask?: boolean, quiet?: boolean } = {}): Promise<ServerReply> {
-  const place = `${route} ${listing?.place ?? ''}`
-  const content = JSON.stringify([core.userinfo.uid, place, data])
-  const attempt: Attempt = attempts.get(content) ?? { place, requestid: newId() }
-  if (listing) {
-    const { newest } = attempt
-    const rows = newest === undefined && listing.shown ? listing.shown : await listing.list().catch(() => undefined)
-    const created = newest === undefined ? undefined : rows?.find(({ id }) => Number(id) > newest)
-    if (created) {
-      attempts.delete(content)
-      return listing.answer(created)
-    }
-    attempt.newest ??= rows && newestOf(rows)
+  const place = JSON.stringify([core.userinfo.uid, route, listing?.place])
+  const content = place + JSON.stringify(data)
+  const attempt = attempts.get(content) ?? { requestid: newId() }
+  const newest = !listing || attempt.created
+    ? Infinity
+    : await lookUp(place, listing).catch((error: unknown) => {
+        if (!options.quiet && error instanceof CallFailed && error.reason !== 'session')
+          core.toast('网络链接失败')
+        throw error
+      })
+  if (listing && attempt.created) {
+    attempts.delete(content)
+    return listing.answer(attempt.created as Row)
   }
   attempts.set(content, attempt)
+  latest.set(place, { attempt: listing && attempt, newest })
   const reply = await core.post<ServerReply>(route, data, { ...options, requestid: attempt.requestid })
   attempts.delete(content)
-  // Other attempts in the same list can't tell their new records from this one any more.
-  if (core.isSuccess(reply))
-    attempts.forEach(other => other.place === place && (other.newest = undefined))
+  latest.set(place, { newest })
   return reply
 }

@@ -23,20 +23,22 @@ it('sends everything to one friend after the other, and counts those who have re
   expect(progress.mock.calls.flat()).toEqual([1, 2, 3])
 })
 
-it('retries unanswered messages with the same request id, and retries less while the network is down', async () => {
+it('retries an unanswered message only if the server lacks it, and retries less while the network is down', async () => {
   vi.useFakeTimers()
   let lost = 2
+  const arrived = { id: 1, uid: core.userinfo.uid, highmode: 0, message: 'a', addtime: Date.now() / 1000 }
+  vi.spyOn(core, 'get').mockImplementation(async (_, { cid } = {}) => ({ firstid: 0, messages: cid === 5 ? [arrived] : [] }))
   const post = vi.spyOn(core, 'post').mockReset().mockImplementation(async (_, { cid } = {}) => {
     if (cid === 1 ? lost-- > 0 : cid !== 4)
       throw new CallFailed('network')
     return { status: 1 }
   })
-  const sending = sendToAll([1, 2, 3, 4], { text: 'a' }, () => {})
+  const sending = sendToAll([1, 2, 3, 4, 5], { text: 'a' }, () => {})
   await vi.runAllTimersAsync()
   vi.useRealTimers()
-  expect(await sending).toMatchObject({ reached: 2, missed: 2 })
-  const requested = [1, 2, 3, 4].map(cid => post.mock.calls.filter(([, data]) => data?.cid === cid).map(([,, options]) => options?.requestid))
-  expect(requested.map(ids => [ids.length, new Set(ids).size])).toEqual([[3, 1], [5, 1], [1, 1], [1, 1]])
+  expect(await sending).toMatchObject({ reached: 3, missed: 2 })
+  const requested = [1, 2, 3, 4, 5].map(cid => post.mock.calls.filter(([, data]) => data?.cid === cid).map(([,, options]) => options?.requestid))
+  expect(requested.map(ids => [ids.length, new Set(ids).size])).toEqual([[3, 1], [5, 1], [1, 1], [1, 1], [1, 1]])
 })
 
 it('stops when another member has signed in meanwhile', async () => {

@@ -6,6 +6,7 @@ import { newId } from '@/platform/newId'
 import { kinds } from '@/shared/chat'
 import { plainTextToChatHtml } from '@/shared/chat/chatText'
 import { isRecord } from '@/shared/values'
+import { HistoryRefused, hasContentOf, loadMessagePage } from '@/utils/chat/storedMessages'
 import { pause } from '@/utils/pause'
 import { failReasonOf } from './failReason'
 
@@ -61,14 +62,26 @@ interface SentReply extends ServerReply {
 /** Posts a message; undefined without a reply of the server. */
 type Post = (data: Record<string, unknown>) => Promise<SentReply | undefined>
 
+/** seconds by which the phone's clock may be ahead of the server's */
+const CLOCK_TOLERANCE = 600
+
+/** The reply that was lost, if the server has stored the message since `since` (seconds). Throws if it doesn't tell. */
+async function findStored(data: Record<string, unknown>, since: number): Promise<SentReply | undefined> {
+  const { messages } = await loadMessagePage({ type: 'normal', cid: Number(data.cid) })
+  const own = messages.findLast(({ uid }) => uid === core.userinfo.uid)
+  return own && own.addtime >= since - CLOCK_TOLERANCE && hasContentOf(own, Number(data.highmode), data) ? { status: 1 } : undefined
+}
+
 /**
- * Posts with retries after network failures. The retries have the same request id, so nobody gets a message twice.
- * After a message has failed completely, the next ones aren't retried until one succeeds.
+ * Posts with retries after network failures. A retry first looks whether the server has the message, so nobody gets it
+ * twice. After a message has failed completely, the next ones aren't retried until one succeeds.
  */
 function postWithRetries(sender: number): Post {
   let mayRetry = true
   return async (data) => {
     const requestid = newId()
+    const since = Date.now() / 1000
+    const attempt = async (isRetry: boolean) => (isRetry && await findStored(data, since)) || core.post<SentReply>('dialog/postchat', data, { quiet: true, requestid })
     let reply: SentReply | undefined
     for (const delay of [0, ...mayRetry ? retryDelays : []]) {
       if (delay)
@@ -76,7 +89,9 @@ function postWithRetries(sender: number): Post {
       // Another member may have signed in while the network was down.
       if (core.userinfo.uid !== sender)
         throw new CallFailed('session')
-      const answer = await core.post<SentReply>('dialog/postchat', data, { quiet: true, requestid }).catch((error: unknown) => {
+      const answer = await attempt(delay > 0).catch((error: unknown) => {
+        if (error instanceof HistoryRefused)
+          return error.reply as SentReply
         if (!(error instanceof CallFailed) || error.reason !== 'network')
           throw error
       })

@@ -45,7 +45,7 @@ export interface CustomMenu {
 /** The conversation as the server sends it; each load replaces the whole record. */
 export interface DialogReply {
   title: string
-  /** oldest first; unsent ones stay where they were written */
+  /** oldest first */
   messages: ChatMessage[]
   /** the highest server id among the messages, 0 for none */
   lastid: number

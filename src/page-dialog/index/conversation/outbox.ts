@@ -1,233 +1,107 @@
-import { core } from '@/core'
-import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
-import { on } from '@/platform/events'
-import { type ChatMessage, conversationKey, kinds } from '@/shared/chat'
-import { previewText } from '@/shared/chat/previewText'
-import { isRecord } from '@/shared/values'
-import { confirmedMessages } from '@/utils/chat/postIntoChat'
-import { SocketSend } from '@/utils/chat/socketFrames'
+import { watch } from 'vue'
+import { CallFailed } from '@/core/callFailed'
+import { type OutboxMessage, addToOutbox, changeInOutbox, outbox, outboxOf } from '@/core/outbox'
+import { newId } from '@/platform/newId'
+import { conversationKey } from '@/shared/chat'
 import { isOffline } from '@/utils/connection'
-import type { ArrivalsReply, PostReply } from './conversation.dto'
-import { reportOutcome } from './outcomes'
-import { isDailyLimit, storedMessage } from './postReplies'
-import { type PostPlace, announcePost } from './previews'
-import { type Attempts, onReconnect, retryDelay, shouldRetry } from './retries'
-import { type UnsentMessage, failMessage, isOfAnother, isSending, isStoredAs, storedId } from './rows'
-import { removeMediaFile } from './uploads'
+import { deliver, needsLookup, post } from './delivery'
+import { MAX_RETRY_DELAY, onReconnect, retryDelay } from './retries'
+import { followFiles, uploadFileOf } from './uploads'
 
-/** A message for the server, with what is needed to send it. */
-export interface QueuedMessage {
-  /** the member who wrote it */
-  uid: number
-  place: PostPlace
-  /** the row that shows the message */
-  row: UnsentMessage
-  /** the server's route */
-  route: string
-  /** the message was sent before without an answer, so the server may have stored it */
-  tried?: boolean
-}
+/*
+ * The sender, which empties the outbox. Every tab runs it. A tab works on a message only while it holds it, so that a
+ * message is neither sent twice nor stuck with a tab that was closed or frozen.
+ */
 
-interface QueueEntry extends QueuedMessage, Attempts {
-  /** the member has deleted the message, perhaps while its request was running */
-  deleted?: boolean
-  resolve: (reply?: PostReply) => void
+const TAB = newId()
+/**
+ * Milliseconds for which a message is held; its tab renews that while it works. A request that was cut off by a restart
+ * has this time to arrive, before the message is looked up.
+ */
+const HOLD_TIME = 5000
+const RENEW_INTERVAL = 1500
+/** More would slow down the app's other requests. */
+const MAX_PARALLEL_UPLOADS = 3
+
+/** What this tab is working on. */
+const running = new Map<string, AbortController>()
+let timer: ReturnType<typeof setTimeout> | undefined
+
+const hold = () => ({ holder: TAB, notBefore: Date.now() + HOLD_TIME })
+const needsUpload = ({ medium, body }: OutboxMessage) => !!medium && !body.message
+
+/** Milliseconds until a message may be taken up. A longer wait means that the clock was set back. */
+function waitOf({ notBefore = 0 }: OutboxMessage): number {
+  const wait = notBefore - Date.now()
+  return wait > MAX_RETRY_DELAY ? 0 : wait
 }
 
 /**
- * The messages of all conversations, in the order in which they were written. They are sent even after their page is
- * closed.
+ * The message that a conversation posts next: one at a time, since parallel requests could be stored in another order.
+ * Only a text that is written during an upload doesn't wait for it.
  */
-let queue: QueueEntry[] = []
-/** Messages whose files have to be uploaded before they join the queue, with the keys of their conversations. */
-export const uploading = new Map<ChatMessage['id'], string>()
-/** Functions that resolve the promises of `untilSettled`, by message. */
-const settledCallbacks = new Map<ChatMessage['id'], () => void>()
-/** Conversations with a running request. Parallel requests could be stored in another order. */
-const activeConversations = new Set<string>()
-/** Conversations whose first message waits for its retry. New messages don't start a request meanwhile. */
-const retryTimers = new Map<string, ReturnType<typeof setTimeout>>()
+function nextToPost(waiting: OutboxMessage[]): OutboxMessage | undefined {
+  const [first] = waiting
+  const inTurn = first && needsUpload(first) ? waiting.find(({ medium }) => !medium) : first
+  return waiting.find(({ tried }) => tried) ?? (inTurn === first || !inTurn?.offline ? inTurn : undefined)
+}
 
-// Starts with the time, so that ids stay unique among the unsent messages that earlier runs of the app have left in the
-// cache.
-let lastTemporary = Date.now()
+const waitingIn = (place: OutboxMessage['place']) => outboxOf(place).filter(({ stopped }) => !stopped)
 
-export const temporaryId = () => `temp${++lastTemporary}` as const
+function sendDue() {
+  const waiting = outbox.value.filter(({ stopped }) => !stopped)
+  running.forEach((work, id) => waiting.some(message => message.id === id) || work.abort())
 
-const writtenAt = ({ row }: QueuedMessage) => Number(String(row.id).replace('temp', ''))
+  const places = new Map(waiting.map(({ place }) => [conversationKey(place), place]))
+  const next = [...waiting.filter(needsUpload).slice(0, MAX_PARALLEL_UPLOADS), ...[...places.values()].flatMap(place => nextToPost(waitingIn(place)) ?? [])]
+    .filter(({ id }) => !running.has(id))
+  next.filter(message => waitOf(message) <= 0).forEach(({ id }) => void work(id, signal => takeUp(id, signal)))
 
-/**
- * Sends a message as soon as there is a connection. Resolves with the server's reply, or with undefined without one.
- */
-export function queueMessage(message: QueuedMessage): Promise<PostReply | undefined> {
-  cancelSending(message.row.id)
-  return new Promise((resolve) => {
-    const next = queue.findIndex(other => writtenAt(other) > writtenAt(message))
-    queue.splice(next < 0 ? queue.length : next, 0, { ...message, failures: 0, resolve })
-    const key = conversationKey(message.place)
-    if (message.tried)
-      retryNow(key)
-    else if (!retryTimers.has(key))
-      void processQueue(key)
+  const waits = next.map(waitOf).filter(wait => wait > 0)
+  clearTimeout(timer)
+  timer = waits.length ? setTimeout(sendDue, Math.min(...waits)) : undefined
+}
+
+async function takeUp(id: string, signal: AbortSignal) {
+  const message = await changeInOutbox(id, current => current.stopped || waitOf(current) > 0 ? {} : hold())
+  if (message?.holder === TAB)
+    await (needsUpload(message) ? uploadFileOf(message, signal) : deliver(message))
+}
+
+/** Takes a message one step further, and lets go of it. After a step that throws, the message waits for its retry. */
+async function work(id: string, step: (signal: AbortSignal) => Promise<void>) {
+  const changeHeld = (change: (message: OutboxMessage) => Partial<OutboxMessage>) => changeInOutbox(id, message => message.holder === TAB ? change(message) : {})
+  const controller = new AbortController()
+  running.set(id, controller)
+  const renewal = setInterval(changeHeld, RENEW_INTERVAL, hold)
+  const isDone = await step(controller.signal).then(() => true, (error: unknown) => {
+    if (!(error instanceof CallFailed))
+      console.error('A message was not sent:', error)
+    return false
+  })
+  clearInterval(renewal)
+  await changeHeld(({ failures, stopped }) => isDone
+    ? { holder: undefined, notBefore: undefined }
+    : { holder: undefined, notBefore: Date.now() + retryDelay(failures + 1), failures: failures + 1, failed: stopped || !isOffline() })
+  running.delete(id)
+  sendDue()
+}
+
+/** Adds a message to the outbox. With nothing to wait for, it leaves at once, held by this tab from the start. */
+export function send(message: OutboxMessage) {
+  if (message.medium || needsLookup(message) || waitingIn(message.place).length)
+    return addToOutbox(message)
+  const held = { ...message, ...hold(), tried: true }
+  addToOutbox(held)
+  void work(held.id, () => post(held))
+}
+
+/** Called once, when the app starts. */
+export function startSending() {
+  watch(outbox, sendDue, { immediate: true })
+  watch(outbox, followFiles, { immediate: true })
+  onReconnect(() => {
+    for (const { id } of outbox.value.filter(({ failures }) => failures))
+      void changeInOutbox(id, ({ holder }) => holder ? {} : { notBefore: undefined })
   })
 }
-
-/** Stops sending a message: it is already stored, is about to be queued again, or was deleted. */
-export function cancelSending(id: ChatMessage['id']) {
-  const entry = queue.find(({ row }) => row.id === id)
-  removeFromQueue(id)
-  entry?.resolve()
-}
-
-function removeFromQueue(id: ChatMessage['id']) {
-  queue = queue.filter(({ row }) => row.id !== id)
-  uploading.delete(id)
-  // The caller may queue the message again at once.
-  queueMicrotask(() => isPending(id) || settledCallbacks.get(id)?.())
-}
-
-/** Resolves when this tab has stopped trying to send the message. */
-export async function untilSettled(id: ChatMessage['id']): Promise<void> {
-  if (isPending(id))
-    await new Promise<void>(resolve => settledCallbacks.set(id, resolve))
-  settledCallbacks.delete(id)
-}
-
-/** This tab is sending the message, or will send it when there is a connection. */
-export const isPending = (id: ChatMessage['id']) => uploading.has(id) || queue.some(({ row }) => row.id === id)
-
-function retryNow(key: string) {
-  clearTimeout(retryTimers.get(key))
-  retryTimers.delete(key)
-  void processQueue(key)
-}
-
-function scheduleRetry(entry: QueueEntry) {
-  const key = conversationKey(entry.place)
-  clearTimeout(retryTimers.get(key))
-  retryTimers.set(key, setTimeout(retryNow, retryDelay(entry), key))
-}
-
-async function processQueue(key: string) {
-  if (activeConversations.has(key))
-    return
-  activeConversations.add(key)
-  try {
-    let next: QueueEntry | undefined
-    while ((next = queue.find(({ place }) => conversationKey(place) === key))) {
-      if (!await deliver(next))
-        break
-    }
-  }
-  finally {
-    activeConversations.delete(key)
-  }
-}
-
-/**
- * False when the message has to be retried. The later messages of the conversation then wait for it, to keep their
- * order.
- */
-async function deliver(entry: QueueEntry): Promise<boolean> {
-  const { uid, place, row, route, tried, resolve } = entry
-  if (uid !== core.userinfo.uid) {
-    cancelSending(row.id)
-    return true
-  }
-  const found = tried ? await findStored(entry) : undefined
-  const reply = found ?? await core.post<PostReply>(route, row.unsent.body, { quiet: tried || isOffline(), requestid: row.unsent.requestid }).catch(() => undefined)
-  entry.tried = true
-  const stored = storedMessage(reply)
-  if (entry.deleted) {
-    if (stored)
-      core.get('dialog/cancelchat', { mid: stored.id }, { quiet: true }).catch(() => {})
-    return true
-  }
-  const isAnswered = isRecord(reply)
-  const isRetried = !isAnswered && shouldRetry(entry)
-  if (isRetried)
-    scheduleRetry(entry)
-  if (isRetried && isOffline()) {
-    reportOutcome({ ...place, id: row.id, waiting: true })
-    return false
-  }
-  if (!isRetried)
-    removeFromQueue(row.id)
-  reportOutcome({ ...place, id: row.id, stored, refused: !isRetried && !stored, answered: isAnswered })
-  if (stored)
-    afterStored(entry, reply!, stored)
-  else if (isDailyLimit(reply))
-    refusePending(place)
-  resolve(isAnswered ? reply : undefined)
-  return !isRetried
-}
-
-/** Gives up the other pending messages of a conversation, which the server would refuse, too. */
-function refusePending(place: PostPlace) {
-  const key = conversationKey(place)
-  const pending = [
-    ...queue.filter(entry => conversationKey(entry.place) === key).map(({ row }) => row.id),
-    ...[...uploading].filter(([, conversation]) => conversation === key).map(([id]) => id),
-  ]
-  for (const id of pending) {
-    cancelSending(id)
-    reportOutcome({ ...place, id, refused: true })
-  }
-}
-
-/** Looks on the server for a message whose reply was lost. */
-async function findStored({ uid, place: { type, cid }, row }: QueuedMessage): Promise<PostReply | undefined> {
-  const cachedRows = core.cachereadsync<ConversationCache>(conversationCacheKey(type, cid))?.message ?? []
-  const { after } = row.unsent
-  if (after === undefined)
-    return undefined
-  const reply = await core.get<ArrivalsReply>('dialog/redialog', { cid, dialogtype: type, lastmid: after }, { quiet: true }).catch(() => undefined)
-  if (!core.isSuccess(reply) || !isRecord(reply.message))
-    return undefined
-  const message = reply.message.messages.find(stored =>
-    stored.uid === uid && !confirmedMessages.has(storedId(stored)) && !isOfAnother(row, stored, cachedRows) && isStoredAs(row, stored))
-  return message && { type: 'success', message }
-}
-
-function afterStored({ place, row }: QueuedMessage, reply: PostReply, stored: ChatMessage) {
-  const { type, cid } = place
-  confirmedMessages.add(storedId(stored))
-  if (row.highmode > kinds.text)
-    removeMediaFile(row.id)
-  const { message, highmode } = row.unsent.body
-  if (message)
-    announcePost(place, previewText({ highmode: Number(highmode) || kinds.plain, message: String(message) }))
-  if (reply.socketdata) {
-    const { content, to } = reply.socketdata
-    SocketSend(content, core.system.socket.type === 'tim' ? reply.touid ?? to : to, reply.socketurl, type === 'group')
-  }
-  if (type === 'normal')
-    core.get('dialog/notice', { cid, type, mid: stored.id }, { quiet: true }).catch(() => {})
-}
-
-// Any tab may be sending the message.
-on('ChatMessageOutcome', ({ id, deleted }) => {
-  if (!deleted)
-    return
-  queue.filter(({ row }) => row.id === id).forEach(entry => entry.deleted = true)
-  cancelSending(id)
-  removeMediaFile(id)
-})
-
-/**
- * Marks as failed what was being sent when the app was closed, except messages that are pending here or `isResumed`
- * names.
- */
-export function failInterrupted(rows: ChatMessage[], isResumed: (row: ChatMessage) => boolean): ChatMessage[] {
-  return rows.reduce((checked, row) => isSending(row) && !isPending(row.id) && !isResumed(row) ? failMessage(checked, row.id) : checked, rows)
-}
-
-/** The name of the lock that a tab has while it sends the message. */
-export const lockName = ({ id }: Pick<ChatMessage, 'id'>) => `message ${id}`
-
-/** Messages that an earlier run of the app, or another tab, has left unsent. */
-export function unfinishedMessages(rows: ChatMessage[]): UnsentMessage[] {
-  return rows.filter((row): row is UnsentMessage => 'unsent' in row && !(row as UnsentMessage).unsent.refused && !isPending(row.id))
-}
-
-onReconnect(() => new Set(queue.map(({ place }) => conversationKey(place))).forEach(retryNow))

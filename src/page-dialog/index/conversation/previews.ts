@@ -1,17 +1,10 @@
 import { emitInTabs } from '@/core/browserTabs'
+import type { PostPlace } from '@/core/outbox'
 import { emit } from '@/platform/events'
-import type { ChatMessage, DialogType } from '@/shared/chat'
+import type { ChatMessage } from '@/shared/chat'
 import { previewText } from '@/shared/chat/previewText'
 import { formatRedpacketSimpleContent, isRedpacketUnclaimed } from '@/utils/chat/redpacketPreview'
 import type { ConversationRecord } from './types'
-
-/** A conversation with the fields that the conversation list shows. */
-export interface PostPlace {
-  type: DialogType
-  cid: number
-  title: string
-  avatar: string
-}
 
 export function postPlace({ chatid, type, data }: ConversationRecord): PostPlace {
   const avatar = (type === 'group' ? data.group.pic : data.member?.avatar) ?? ''

@@ -15,19 +15,21 @@ export interface ConversationRecord {
   dialogId: number
   /** the conversation has been loaded from the server */
   inited: boolean
-  /** the conversation couldn't be loaded, and no cached messages can be shown */
+  /** the rows are known to have no gap: the last load succeeded, and the socket has stayed connected since */
+  isCurrent: boolean
+  /** the first load has failed */
   loadFailed: boolean
   /** the page is visible */
   inDialog: boolean
   data: DialogReply
   /** the cached messages may be outdated: only unsent ones are shown until the server has replied */
   showsUnsentOnly: boolean
-  /** the member has cleared the conversation up to this message id */
-  cleared: number
   postApi: PostApi
   postdata: PostData
   /** the member reads older messages: new ones don't move the list */
   viewHistory: boolean
+  /** the member is selecting messages */
+  selecting: boolean
   loadingHistory: boolean
   /** id of the newest message that the member has seen */
   readid: number

@@ -147,10 +147,9 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
       return shareArticle(link)
     const at = mentions()
     const { quote, quotemid } = postdata
-    const sent = postchat({ message, highmode: kinds.text, at, quote, quotemid })
+    postchat({ message, highmode: kinds.text, at, quote, quotemid })
     if (message)
       clear()
-    await sent
   }
 
   async function shareArticle(link: string) {

@@ -1,9 +1,10 @@
 import { flushPromises, type VueWrapper } from '@vue/test-utils'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
 import { cachereadsync, cachesetsync } from '@/core/cache'
 import { CallFailed } from '@/core/callFailed'
 import { type ConversationCache, clearConversation } from '@/core/conversationCache'
+import { splitOlderCaches } from '@/core/olderConversationCaches'
 import { isKeptOnReload } from '@/core/persistentKeys'
 import { get, post } from '@/core/requests'
 import { initialState, state } from '@/core/state'
@@ -15,13 +16,14 @@ import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
 import { qamsocket } from '@/qamsocket'
 import type { ChatMessage } from '@/shared/chat'
+import { confirmedMessages } from '@/utils/chat/postIntoChat'
 import type { EditorContents } from '../screen/editor'
 import type { DialogReply } from './conversation.dto'
+import { startSending } from './outbox'
 import { cancelMessage } from './recalling'
-import { resumeUnsent } from './resumeUnsent'
 import { useConversation, type Conversation } from './useConversation'
 
-vi.mock('@/platform/keptFiles', () => ({ keepFile: async () => {}, keptFile: async () => {}, removeKeptFile: async () => {} }))
+vi.mock('@/platform/keptFiles', () => ({ keepFile: async () => {}, keptFile: async () => {}, removeKeptFiles: async () => {} }))
 vi.mock('@/core/uploads', () => ({ upload: vi.fn() }))
 vi.mock('@/core/requests', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
@@ -33,6 +35,7 @@ let conversation: Conversation
 let app: VueWrapper
 
 const waiting = (route: string, only = (_data: Call['data']) => true) => calls.filter(call => call.route === route && only(call.data))
+const newest = () => waiting('dialog', data => !('getchat' in data))
 const history = () => waiting('dialog', data => 'getchat' in data)
 
 async function answer(call: Call | undefined, reply?: unknown) {
@@ -50,8 +53,8 @@ function row(id: number, message = `<p>${id}</p>`, uid = 2) {
   return { id, uid, highmode: 1, message, status: 1, isread: 0, addtime: id, nickname: `M${uid}`, special: { type: 'normal', value: '' } } as ChatMessage
 }
 const reply = (...messages: ChatMessage[]) => ({ title: 'Mei', messages, firstid: messages[0]?.id, lastid: messages.at(-1)?.id }) as unknown as DialogReply
-const texts = () => conversation.chat.data.messages.map(({ message }) => message.replace(/<[^>]*>/g, ''))
-const statuses = () => conversation.chat.data.messages.map(({ status }) => status)
+const texts = () => conversation.shownRows.value.map(({ message }) => message.replace(/<[^>]*>/g, ''))
+const statuses = () => conversation.shownRows.value.map(({ status }) => status)
 const cached = () => cachereadsync<ConversationCache>('normal_2_1')
 
 /** A fake editor with one line. */
@@ -76,44 +79,69 @@ function attachEditor() {
   return { type, text: () => text, send: (typed: string) => (type(typed), conversation.postchatbybtn()) }
 }
 
+const connect = () => (emit('QamSocketConnect', { fromId: '' }), flushPromises())
+const receive = (message: ChatMessage) => emit('SRdialog', { type: 'dialog', dialogtype: 'normal', dialogid: 2, mid: Number(message.id), raw: message })
+const posted = () => waiting('dialog/postchat').map(({ data }) => String(data.message).replace(/<[^>]*>/g, ''))
+
 async function open(query: Record<string, unknown> = { cid: 2 }) {
   app = await openTestPage({ setup: () => { conversation = useConversation() }, render: () => null }, query, { path: 'page-dialog/index' })
   await flushPromises()
 }
 
+beforeAll(startSending)
+
 beforeEach(() => {
   calls = []
+  confirmedMessages.clear()
   const ask = (route: string, data: Record<string, unknown> = {}) => new Promise<never>((resolve, reject) =>
-    calls.push({ route, data, answer: resolve as (reply: unknown) => void, fail: () => reject(new Error('offline')) }))
+    calls.push({ route, data, answer: resolve as (reply: unknown) => void, fail: () => reject(new CallFailed('network')) }))
   vi.mocked(get).mockReset().mockImplementation(ask)
   vi.mocked(post).mockReset().mockImplementation(ask)
   storage.clear()
   Object.assign(state, initialState(), { inited: true, userinfo: { ...initialState().userinfo, uid: 1 } })
 })
 
-afterEach(() => app.unmount())
+afterEach(async () => {
+  app.unmount()
+  storage.clear()
+  calls.forEach(call => call.fail())
+  await flushPromises()
+  vi.useRealTimers()
+})
 
-it('shows the cached messages first, then the server’s', async () => {
+it('shows the cached messages first, then the server’s in their place, with what has happened meanwhile', async () => {
   cachesetsync('normal_2_1', { lastid: 2, firstid: 1, message: [row(1), row(2)], title: 'Mei', hasRemain: false, postApi: '' })
   await open()
   expect(texts()).toEqual(['1', '2'])
-  await answer(waiting('dialog')[0], reply(row(2, 'taken back'), row(3)))
-  expect(texts()).toEqual(['1', 'taken back', '3'])
-  expect(conversation.chat.data).toMatchObject({ firstid: 1, lastid: 3 })
-  expect(cached()?.message).toHaveLength(3)
+  receive(row(92))
+  emit('SRcanclechat', { dialogtype: 'normal', dialogid: 2, mid: 90, spct: 'taken back' })
+  await answer(newest()[0], reply(row(90), row(91)))
+  // A socket may deliver an old message late.
+  receive(row(40))
+  expect(texts()).toEqual(['taken back', '91', '92'])
+  expect(cached()).toMatchObject({ firstid: 90, lastid: 92, message: { length: 3 } })
 })
 
-it('keeps local state when cached cards may be outdated', async () => {
+it('loads the older messages again for a member who reads them', async () => {
+  await open()
+  await answer(newest()[0], reply(row(4), row(5)))
+  conversation.chat.viewHistory = true
+  await connect()
+  await answer(newest()[0], reply(row(8), row(9)))
+  await answer(history()[0], reply(row(6), row(7)))
+  expect(texts()).toEqual(['4', '5'])
+  await answer(history()[0], reply(row(4, 'taken back'), row(5)))
+  expect([texts(), history()]).toEqual([['taken back', '5', '6', '7', '8', '9'], []])
+})
+
+it('hides cached cards that may be outdated, and keeps which voices were played', async () => {
   const card = { ...row(1, JSON.stringify({ type: 'operator_invite', status: 'pending' })), highmode: 42 }
   const voice = { ...row(2, 'a.mp3'), highmode: 5 }
-  const heard = { ...voice, special: { type: 'normal', value: 2 } }
-  const unsent = { ...row(0, 'lost', 1), id: 'temp1', status: -1, unsent: { route: 'message', body: {}, refused: true } }
-  cachesetsync('normal_2_1', { lastid: 2, firstid: 1, message: [card, heard, unsent], title: 'Mei', hasRemain: false, postApi: '' })
+  cachesetsync('normal_2_1', { lastid: 2, firstid: 1, message: [card, { ...voice, special: { type: 'normal', value: 2 } }], title: 'Mei', hasRemain: false, postApi: '' })
   await open()
-  expect(conversation.chat.showsUnsentOnly).toBe(true)
-  await answer(waiting('dialog')[0], reply(card, { ...voice, special: { type: 'normal', value: 0 } }))
-  expect(conversation.chat.showsUnsentOnly).toBe(false)
-  expect(cached()?.message).toMatchObject([{ id: 1 }, { id: 2, special: { value: 2 } }, { id: 'temp1', unsent: {} }])
+  expect(texts()).toEqual([])
+  await answer(newest()[0], reply(card, { ...voice, special: { type: 'normal', value: 0 } }))
+  expect(conversation.shownRows.value).toMatchObject([{ id: 1 }, { id: 2, special: { value: 2 } }])
 })
 
 it('doesn\'t show cleared messages again', async () => {
@@ -129,17 +157,16 @@ it('doesn\'t show cleared messages again', async () => {
   expect([texts(), conversation.chat.data.firstid]).toEqual([['6', '7', '8'], 0])
 })
 
-it('reports a failed load and can retry it', async () => {
+it('loads again after a failure, and reports nothing as read until then', async () => {
+  cachesetsync('normal_2_1', { lastid: 1, firstid: 1, message: [row(1)] })
   await open()
-  await answer(waiting('dialog')[0])
-  expect(conversation.chat.loadFailed).toBe(true)
-  void conversation.DialogLoad()
-  await answer(waiting('dialog')[0], '<h1>502 Bad Gateway</h1>')
-  expect(conversation.chat).toMatchObject({ inited: false, loadFailed: true })
-  void conversation.DialogLoad()
-  expect(conversation.chat.loadFailed).toBe(false)
-  await answer(waiting('dialog')[0], reply(row(1)))
-  expect(texts()).toEqual(['1'])
+  vi.useFakeTimers()
+  await answer(newest()[0], '<h1>502 Bad Gateway</h1>')
+  receive(row(3))
+  expect([conversation.chat.loadFailed, calls]).toEqual([true, []])
+  await vi.advanceTimersByTimeAsync(1000)
+  await answer(newest()[0], reply(row(1), row(2), row(3)))
+  expect([texts(), conversation.chat.loadFailed, calls]).toMatchObject([['1', '2', '3'], false, [{ route: 'dialog/setreader', data: { lastmid: 3 } }]])
 })
 
 it('scrolls the list only for new messages', async () => {
@@ -185,6 +212,7 @@ it('loads one older page at a time and ignores an outdated reply', async () => {
 })
 
 it('sends messages in their order, even before the conversation is loaded', async () => {
+  cachesetsync('normal_2_1', { lastid: 1, firstid: 1, message: [] })
   await open()
   const editor = attachEditor()
   editor.send('one')
@@ -200,77 +228,87 @@ it('sends messages in their order, even before the conversation is loaded', asyn
   expect([texts(), statuses()]).toEqual([['1', 'one', 'reply', 'two'], [1, 1, 1, 1]])
 })
 
-it('marks a failed message, and resends it only once', async () => {
+it('posts nothing again until a lookup has succeeded, and lets later messages wait', async () => {
   await open()
-  await answer(waiting('dialog')[0], reply(row(1)))
-  attachEditor().send('hello')
-  await flushPromises()
-  await answer(waiting('dialog/postchat')[0])
-  expect(statuses()).toEqual([1, -1])
-
-  const { id } = conversation.chat.data.messages[1]!
-  conversation.resend(id)
-  conversation.resend(id)
-  await flushPromises()
-  await answer(waiting('dialog/redialog')[0], { type: 'success', message: { lastmid: 1, messages: [] } })
-  expect(waiting('dialog/postchat')).toHaveLength(1)
-  expect(waiting('dialog/postchat')[0]!.data).toMatchObject({ message: '<p>hello</p>', highmode: 1, cid: 2, dialogtype: 'normal' })
-  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'hello', 1) })
-  expect([texts(), statuses(), conversation.chat.data.lastid]).toEqual([['1', 'hello'], [1, 1], 2])
-})
-
-it('retries a failed message before it sends later ones', async () => {
-  await open()
-  await answer(waiting('dialog')[0], reply(row(1)))
+  await answer(newest()[0], reply(row(1)))
   const editor = attachEditor()
   vi.useFakeTimers()
   editor.send('one')
   editor.send('two')
-  await flushPromises()
   await answer(waiting('dialog/postchat')[0])
-  editor.send('three')
+  expect(statuses()).toEqual([1, -1, 0])
+  for (let failed = 0; failed < 3; failed++) {
+    await vi.advanceTimersByTimeAsync(16_000)
+    await answer(newest()[0], failed ? undefined : '<b>Fatal error</b>')
+    expect(posted()).toEqual([])
+  }
+  const { id } = conversation.shownRows.value[1]!
+  conversation.resend(id)
+  conversation.resend(id)
   await flushPromises()
-  expect([calls, statuses()]).toMatchObject([[{ route: 'dialog/setreader' }], [1, -1, 0, 0]])
-  await vi.advanceTimersByTimeAsync(1000)
-  vi.useRealTimers()
-  await answer(waiting('dialog/redialog')[0], { type: 'success', message: { lastmid: 1, messages: [] } })
-  for (const [index, text] of ['one', 'two', 'three'].entries()) {
-    expect(waiting('dialog/postchat').map(({ data }) => data.message)).toEqual([`<p>${text}</p>`])
+  await answer(newest()[0], reply(row(1)))
+  for (const [index, text] of ['one', 'two'].entries()) {
+    expect(posted()).toEqual([text])
     await answer(waiting('dialog/postchat')[0], { status: 1, message: row(index + 2, text, 1) })
   }
-  expect([texts(), statuses()]).toEqual([['1', 'one', 'two', 'three'], [1, 1, 1, 1]])
-})
-
-it('sends offline messages automatically after reconnecting, in their order and only once', async () => {
-  await open()
-  await answer(waiting('dialog')[0], reply(row(1)))
-  state.networkState = false
-  const editor = attachEditor()
-  editor.send('one')
-  editor.send('two')
-  await flushPromises()
-  await answer(waiting('dialog/postchat')[0])
-  expect([waiting('dialog/postchat'), statuses()]).toEqual([[], [1, 0, 0]])
-
-  state.networkState = true
-  emit('NetworkStatusChange', { isConnected: true, networkType: 'wifi' })
-  await flushPromises()
-  // The server has stored the first message; only its reply was lost.
-  await answer(waiting('dialog/redialog')[0], { type: 'success', message: { lastmid: 20, messages: [row(20, 'one', 1)] } })
-  expect(waiting('dialog/postchat').map(({ data }) => data.message)).toEqual(['<p>two</p>'])
-  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(21, 'two', 1) })
   expect([texts(), statuses()]).toEqual([['1', 'one', 'two'], [1, 1, 1]])
 })
 
-it('distinguishes two messages with the same text, also after a restart', async () => {
-  const stored = { ...row(2, 'yes', 1), key: 'temp1' }
-  const unsent = { ...row(0, 'yes', 1), id: 'temp2', status: 0, unsent: { route: 'message', body: { message: 'yes' }, after: 1 } }
-  cachesetsync('normal_2_1', { lastid: 2, firstid: 1, message: [row(1), stored, unsent], title: 'Mei', hasRemain: false, postApi: '' })
+it.each([
+  ['as it was sent', [row(3, 'a bad word', 1)], [], 1],
+  ['with a word masked', [row(3, 'a *** word', 1)], [], 1],
+  ['only as the peer’s text', [row(3, 'a bad word')], ['a bad word'], -1],
+  ['only as the same text of before', [], ['a bad word'], -1],
+  ['rewritten beyond recognition', [row(3, '[removed]', 1)], [], -1],
+])('looks up a message without an answer, and finds it %s', async (_, later, again, status) => {
   await open()
-  await answer(waiting('dialog')[0], reply(row(1), row(2, 'yes', 1)))
-  await answer(waiting('dialog/redialog')[0], { type: 'success', message: { lastmid: 2, messages: [row(2, 'yes', 1)] } })
-  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(3, 'yes', 1) })
-  expect(conversation.chat.data.messages.map(({ id }) => id)).toEqual([1, 2, 3])
+  await answer(newest()[0], reply(row(1)))
+  const editor = attachEditor()
+  editor.send('a bad word')
+  editor.send('a bad word')
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'a bad word', 1) })
+  await answer(waiting('dialog/postchat')[0])
+  await connect()
+  await answer(newest()[1], reply(row(50), row(51)))
+  await answer(history()[0], reply(row(1), row(2, 'a bad word', 1), ...later))
+  expect([posted(), statuses().at(-1)]).toEqual([again, status])
+})
+
+it('gives up a message that never arrives, and sends it behind the others on request', async () => {
+  await open()
+  await answer(newest()[0], reply(row(1)))
+  const editor = attachEditor()
+  vi.useFakeTimers()
+  editor.send('one')
+  editor.send('two')
+  for (let attempt = 0; attempt < 5; attempt++) {
+    await answer(waiting('dialog/postchat')[0])
+    await vi.advanceTimersByTimeAsync(16_000)
+    await answer(newest()[0], reply(row(1)))
+  }
+  expect([posted(), statuses()]).toEqual([['two'], [1, -1, 0]])
+  conversation.resend(conversation.shownRows.value[1]!.id)
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'two', 1) })
+  expect([texts(), posted()]).toEqual([['1', 'two', 'one'], ['one']])
+})
+
+it('doesn\'t take an earlier text that the copy lacks for one that was written offline', async () => {
+  cachesetsync('normal_2_1', { lastid: 1, firstid: 1, message: [row(1)] })
+  state.networkState = false
+  await open()
+  await answer(newest()[0])
+  attachEditor().send('yes')
+  await flushPromises()
+  await answer(newest()[0])
+  expect([posted(), statuses()]).toEqual([[], [1, 0]])
+  state.networkState = true
+  for (let attempt = 0; attempt < 2; attempt++) {
+    await connect()
+    for (const call of newest())
+      await answer(call, reply(row(1), row(2, 'yes', 1)))
+    expect([posted(), texts()]).toEqual([['yes'], ['1', 'yes', 'yes']])
+    await answer(waiting('dialog/postchat')[0])
+  }
 })
 
 it('closes when the member signs out, and stores nothing afterwards', async () => {
@@ -300,11 +338,11 @@ it('marks only visible messages as read', async () => {
 it('disables the composer when the daily limit is reached', async () => {
   await open({ cid: 2, type: 'group' })
   await answer(waiting('dialog')[0], reply())
-  const sent = conversation.postchat({ message: 'a.jpg', highmode: 4 })
-  await flushPromises()
+  conversation.postchat({ message: 'a.jpg', highmode: 4 })
+  conversation.postchat({ message: 'b.jpg', highmode: 4 })
   await answer(waiting('dialog/postchat')[0], { type: 'error', message: '发言次数已达上限' })
-  expect(await sent).toMatchObject({ limited: true })
-  expect([statuses(), conversation.chat.data.canpost, conversation.chat.data.cantpostText]).toEqual([[-1], false, '发言次数已达上限'])
+  expect(posted()).toEqual([])
+  expect([statuses(), conversation.chat.data.canpost, conversation.chat.data.cantpostText]).toEqual([[-1, -1], false, '发言次数已达上限'])
 })
 
 it('updates the cache when a message is sent after its page was closed', async () => {
@@ -325,11 +363,11 @@ it('sends pictures in their order, retries automatically after network errors, a
   })))
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
-  const posted = () => waiting('dialog/postchat').map(({ data }) => data.message)
-  const pick = (preview: string) => ({ highmode: 4, preview, file: new Blob(), medium: { type: 'image' as const } })
-  void conversation.postmedia(['a', 'b', 'c', 'd'].map(pick))
+  for (const address of ['a', 'b', 'c', 'd'])
+    conversation.postmedia({ highmode: 4, files: { file: new Blob(), address }, medium: { type: 'image' } })
   await flushPromises()
   attachEditor().send('meanwhile')
+  await flushPromises()
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'meanwhile', 1) })
 
   await uploads[2]!.done('c.jpg')
@@ -343,13 +381,12 @@ it('sends pictures in their order, retries automatically after network errors, a
   await uploads[3]!.done('d.jpg')
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(5, 'd.jpg', 1) })
 
-  const failed = conversation.chat.data.messages.find(({ status }) => status === -1)!
+  const failed = conversation.shownRows.value.find(({ status }) => status === -1)!
   expect(failed.message).toBe('b')
   conversation.resend(failed.id)
   await flushPromises()
   await uploads[4]!.fail('network')
-  emit('QamSocketConnect', undefined as never)
-  await flushPromises()
+  await connect()
   await uploads[5]!.done('b.jpg')
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(6, 'b.jpg', 1) })
   expect([texts(), statuses()]).toEqual([['1', 'meanwhile', 'a.jpg', 'c.jpg', 'd.jpg', 'b.jpg'], [1, 1, 1, 1, 1, 1]])
@@ -372,14 +409,16 @@ it('shows a message again when its recall fails', async () => {
   expect(conversation.findMessage(2)?.special).toEqual({ type: 'revoked', value: 'wrong' })
 })
 
-it('sends what an earlier run of the app left unsent without opening the conversation', async () => {
-  const unsent = { route: 'message', body: { message: 'late' }, after: 1 }
-  cachesetsync('normal_2_1', { lastid: 1, message: [row(1), { ...row(0, 'late', 1), id: 'temp5', status: 0, unsent }], postApi: { message: 'own/post' } })
-  void resumeUnsent()
+it('takes over unsent messages and the mark of a cleared chat from the copies of earlier versions', async () => {
+  const unsent = { route: 'message', body: { message: 'late' }, after: 2 }
+  cachesetsync('normal_2_1', { lastid: 2, cleared: 1, message: [row(2), { ...row(0, 'late', 1), id: 'temp5', status: 0, unsent }], postApi: { message: 'own/post' } })
+  splitOlderCaches()
   await flushPromises()
-  await answer(waiting('dialog/redialog')[0], { type: 'success', message: { messages: [] } })
-  await answer(waiting('own/post')[0], { status: 1, message: row(2, 'late', 1) })
-  expect(cached()?.message).toMatchObject([{ id: 1 }, { id: 2, message: 'late' }])
+  await answer(newest()[0], reply(row(1), row(2)))
+  await answer(waiting('own/post')[0], { status: 1, message: row(3, 'late', 1) })
+  await open()
+  await answer(newest()[0], reply(row(1), row(2), row(3, 'late', 1)))
+  expect(texts()).toEqual(['2', 'late'])
 })
 
 it.each(['before', 'after'])('deletes a message on the server, too, when it is deleted just %s its reply arrives', async (moment) => {
@@ -387,7 +426,7 @@ it.each(['before', 'after'])('deletes a message on the server, too, when it is d
   await answer(waiting('dialog')[0], reply(row(1)))
   attachEditor().send('oops')
   await flushPromises()
-  const message = conversation.chat.data.messages.at(-1)!
+  const message = conversation.shownRows.value.at(-1)!
   const stored = () => answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'oops', 1) })
   if (moment === 'after')
     await stored()
@@ -399,10 +438,11 @@ it.each(['before', 'after'])('deletes a message on the server, too, when it is d
 
 it('keeps the text in the editor when a picture is sent', async () => {
   await open()
+  await answer(newest()[0], reply())
   const editor = attachEditor()
   editor.type('half a sen')
   conversation.chat.postdata.quote = 'Mei：hm'
-  void conversation.postchat({ message: 'a.jpg', highmode: 4 })
+  conversation.postchat({ message: 'a.jpg', highmode: 4 })
   await flushPromises()
   expect(waiting('dialog/postchat')[0]?.data).toMatchObject({ message: 'a.jpg', quote: '', vid: 0 })
   expect([editor.text(), conversation.chat.postdata]).toMatchObject(['half a sen', { message: '<p>half a sen</p>', quote: 'Mei：hm' }])
@@ -418,6 +458,13 @@ it('keeps the draft, also after the app has reloaded its configuration', async (
   await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
   expect(storage.keys().filter(isKeptOnReload)).toEqual([])
   await goBack()
+})
+
+it('leaves alone a draft that another tab has written', async () => {
+  await open()
+  cachesetsync('MessageTempnormal2_1', '<p>elsewhere</p>')
+  await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
+  expect(attachEditor().text()).toBe('elsewhere')
 })
 
 it('sends the typing event once, and sends the text after an empty line when the setting is on', async () => {
@@ -450,7 +497,7 @@ it('puts an article link back into the editor when the reply is lost, and shares
   expect([editor.text(), conversation.chat.postdata.message]).toEqual([link, `<p>${link}</p>`])
 
   conversation.postchatbybtn()
-  await answer(waiting('dialog')[0], reply(row(98), row(99, 'card', 1)))
+  await answer(waiting('dialog')[0], reply(row(1), row(98), row(99, 'card', 1)))
   expect([waiting('dialog/sharewxarticle'), waiting('dialog/getnewchat')]).toMatchObject([[], [{ data: { mid: 99 } }]])
 })
 

@@ -1,8 +1,8 @@
 import { watch } from 'vue'
 import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
+import { emitInTabs } from '@/core/browserTabs'
 import { draftKey } from '@/core/conversationCache'
-import { emit } from '@/platform/events'
 import { onHide, onUnload } from '@/platform/pages'
 import type { Conversation } from './useConversation'
 
@@ -12,27 +12,31 @@ const SAVE_DELAY = 400
 /** Saves the unsent text as a draft while the member types, because the app may be closed without any event. */
 export function useDraft({ chat, isOwners, setMessage }: Conversation) {
   let closed = false
-  let hasDraftMark: boolean | undefined
+  /** the text as this page has read or saved it; while it is unchanged, the stored one may be another tab's */
+  let saved = ''
   const saveLater = useDelay(saveDraft, SAVE_DELAY)
   const key = () => draftKey(chat.type, chat.chatid)
 
   watch(() => chat.owner, () => {
     if (!chat.postdata.message)
-      setMessage(core.cachereadsync<string>(key(), ''))
+      setMessage(saved = core.cachereadsync<string>(key(), ''))
   }, { flush: 'sync' })
 
   /** Also updates the draft mark in the conversation list. */
   function saveDraft() {
     saveLater.cancel()
-    if (closed || !isOwners())
-      return
     const { message } = chat.postdata
+    if (closed || !isOwners() || message === saved)
+      return
+    const stored = core.cachereadsync<string>(key(), '')
     if (message)
       core.cachesetsync(key(), message)
-    else
+    else if (stored === saved)
       core.cacheremove(key())
-    if (hasDraftMark !== !!message)
-      emit('HaveDraft', { id: chat.key, isDraft: hasDraftMark = !!message })
+    const isDraft = !!message || (!!stored && stored !== saved)
+    saved = message
+    if (isDraft !== !!stored)
+      emitInTabs('HaveDraft', { id: chat.key, isDraft })
   }
 
   watch(() => chat.postdata.message, saveLater.restart)

@@ -1,42 +1,41 @@
 import { nextTick, watch } from 'vue'
-import { core } from '@/core'
 import { readCard } from '@/core/messageCards'
+import type { ChatMessage } from '@/shared/chat'
+import { loadMessagePage } from '@/utils/chat/storedMessages'
 import { isOffline } from '@/utils/connection'
 import { pause } from '@/utils/pause'
-import type { HistoryPage } from './conversation.dto'
-import { withoutCleared } from './loadedRows'
-import { receiveMessages } from './rows'
+import { insertMessages, storedId, withoutCleared } from './rows'
 import { type Messages, MAX_CACHED_ROWS } from './useMessages'
 
 /** milliseconds */
 const RETRY_DELAY = 2000
 
 /** Loads older messages page by page, before the member has scrolled to the top. */
-export function useHistory({ chat, isOwners, changeRows, DialogCache, scroller, followScroll, isNearStart }: Messages) {
+export function useHistory({ chat, isOwners, cleared, changeRows, whileChanging, DialogCache, scroller, followScroll, isNearStart }: Messages) {
   let olderPage: Promise<void> | undefined
 
   /** Loads the next older page. Calls during a request share its promise. */
   function onScrolltoUpper(): Promise<void> {
-    olderPage ??= loadOlderPage().finally(() => { olderPage = undefined })
+    olderPage ??= whileChanging(loadOlderPage).finally(() => { olderPage = undefined })
     return olderPage
   }
 
-  async function loadOlderPage() {
-    const { chatid: cid, type: dialogtype, data: { firstid } } = chat
+  async function loadOlderPage(withChanges: (rows: ChatMessage[]) => ChatMessage[]) {
+    const { chatid: cid, type, data: { firstid } } = chat
     if (!firstid || !isOwners())
       return
     chat.loadingHistory = true
     try {
-      const reply = await core.get<HistoryPage>('dialog', { cid, dialogtype, getchat: 'yes', firstid }, { quiet: isOffline() })
+      const page = withoutCleared(await loadMessagePage({ type, cid }, firstid, isOffline()), cleared())
       // The conversation may have been reloaded meanwhile.
-      if (!isOwners() || chat.data.firstid !== firstid || 'message' in reply)
+      if (!isOwners() || chat.data.firstid !== firstid)
         return
-      const page = withoutCleared({ ...reply, firstid: reply.count ? reply.firstid : 0 }, chat.cleared)
       chat.data.firstid = page.firstid
-      if (!page.messages.length)
+      const older = withChanges(page.messages.map(readCard)).filter(row => storedId(row) && storedId(row) < firstid)
+      if (!older.length)
         return
       const isCached = chat.data.messages.length < MAX_CACHED_ROWS
-      changeRows(rows => receiveMessages(rows, page.messages.map(readCard), chat.owner))
+      changeRows(rows => insertMessages(rows, older))
       if (isCached)
         DialogCache()
     }

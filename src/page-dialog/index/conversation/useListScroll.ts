@@ -1,4 +1,5 @@
-import { nextTick, ref, watch } from 'vue'
+import { type Ref, nextTick, ref, watch } from 'vue'
+import type { ChatMessage } from '@/shared/chat'
 import type { ConversationRecord } from './types'
 
 /** After scrolling up by so many pixels, the list no longer follows new messages. */
@@ -11,7 +12,7 @@ const PRELOAD_DISTANCE = 1200
  * with one child that contains the rows in their normal order. So the list opens at the newest message, and adding
  * older ones doesn't move it.
  */
-export function useListScroll(chat: ConversationRecord) {
+export function useListScroll(chat: ConversationRecord, rows: Readonly<Ref<ChatMessage[]>>) {
   const scroller = ref<HTMLElement | null>(null)
   /** the message to scroll to; it is rendered even when it is far outside the visible part */
   const targetId = ref<number | string>(0)
@@ -68,15 +69,17 @@ export function useListScroll(chat: ConversationRecord) {
   }
 
   // Keeps the visible rows in place when rows are added below, or when a time line disappears above.
-  watch(() => chat.data.messages, async () => {
+  watch(rows, async () => {
     const list = scroller.value
     const row = list && chat.viewHistory ? firstVisibleRow(list) : undefined
     if (!list || !row)
       return
     const { top } = row.getBoundingClientRect()
     await nextTick()
-    if (row.isConnected)
-      list.scrollTop += row.getBoundingClientRect().top - top
+    // The row may have been drawn anew, in another block.
+    const same = list.querySelector(`#${CSS.escape(row.id)}`)
+    if (same)
+      list.scrollTop += same.getBoundingClientRect().top - top
   })
 
   return { scroller, targetId, followScroll, isNearStart, GotoLastmsg, showMessage }

@@ -1,12 +1,11 @@
 import { ref, watchEffect } from 'vue'
 import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
+import { dropConversation, markCleared, withRecalled } from '@/core/conversationCache'
 import { readCard } from '@/core/messageCards'
 import { useEvent } from '@/platform/events'
 import { onShow, pageStack, usePage } from '@/platform/pages'
 import { withSenderOf } from '@/qamsocket/contactExchange'
-import { kinds } from '@/shared/chat'
-import { isRecalled } from '@/shared/chat/forwardRules'
 import { type LiveEvent, isAboutConversation } from './liveEvent'
 import { emitDialogPostPreview } from './previews'
 import { sameId } from './rows'
@@ -30,7 +29,7 @@ const TYPING_TITLE_TIME = 3000
 const PAGE_CLOSING_TIME = 200
 
 /** Applies socket events and events of other pages to the open conversation. */
-export function useLiveEvents({ chat, findMessage, changeRows, addMessages, DialogCache, dropCache, GetnewChat, doAtUser }: Conversation) {
+export function useLiveEvents({ chat, findMessage, changeRows, addMessages, DialogCache, GetnewChat, doAtUser }: Conversation) {
   const { page, isOnTop, setTitle } = usePage()
   /** replaces the title while the peer is typing */
   const typingTitle = ref('')
@@ -55,23 +54,15 @@ export function useLiveEvents({ chat, findMessage, changeRows, addMessages, Dial
     emitDialogPostPreview(chat, raw)
   }
 
-  function recall({ mid, spct = '' }: LiveEvent) {
-    const message = findMessage(mid)
-    if (message && !isRecalled(message)) {
-      const isOwn = message.uid === chat.owner
-      Object.assign(message, { highmode: kinds.system, message: spct })
-      if (!isOwn || !message.special)
-        message.special = { type: isOwn ? 'normal' : 'revoked_by_admin', value: '' }
-    }
+  function recall({ mid, spct }: LiveEvent) {
+    changeRows(rows => withRecalled(rows, mid, spct))
     DialogCache()
   }
 
   function replace({ mid, raw }: LiveEvent) {
-    const old = findMessage(mid)
-    if (!old || !raw)
+    if (!raw)
       return
-    const message = readCard(withSenderOf(old, raw))
-    changeRows(rows => rows.map(row => row.id === old.id ? message : row))
+    changeRows(rows => rows.map(row => sameId(row.id, mid) ? readCard(withSenderOf(row, raw)) : row))
     DialogCache()
   }
 
@@ -89,7 +80,7 @@ export function useLiveEvents({ chat, findMessage, changeRows, addMessages, Dial
     if (ctypeid !== chat.key || hasEnded)
       return
     hasEnded = true
-    dropCache()
+    dropConversation(chat.type, chat.chatid)
     if (isOnTop())
       core.back()
   }
@@ -124,7 +115,8 @@ export function useLiveEvents({ chat, findMessage, changeRows, addMessages, Dial
   useEvent('ClearMessages', ({ type, chatid }) => {
     if (type !== chat.type || !sameId(chatid, chat.chatid))
       return
-    chat.cleared = chat.data.lastid
+    // The copy, from which the mark was taken, may have been thrown away.
+    markCleared(chat.type, chat.chatid, { lastid: chat.data.lastid, message: chat.data.messages })
     chat.data.firstid = 0
     changeRows(() => [])
     DialogCache()

@@ -1,29 +1,32 @@
 import { toRaw } from 'vue'
+import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
-import { runningInTabs } from '@/core/browserTabs'
 import { mayBeOutdated, readCard } from '@/core/messageCards'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit, useEvent } from '@/platform/events'
 import { onShow, onUnload } from '@/platform/pages'
 import { type ChatMessage, kinds } from '@/shared/chat'
+import { blankMessage } from '@/shared/chat/blankMessage'
 import { isRecord } from '@/shared/values'
 import { messageOf } from '@/utils/chat/messageOf'
+import { type MessagePage, loadMessagePage } from '@/utils/chat/storedMessages'
 import { isOffline } from '@/utils/connection'
 import type { ArrivalsReply, DialogReply } from './conversation.dto'
-import { mergePage, withoutCleared } from './loadedRows'
 import { emptyReply } from './newConversation'
-import { lockName, temporaryId, failInterrupted } from './outbox'
 import { emitDialogPostPreview } from './previews'
-import { isUnsent, newestId, receiveMessages, withVoicesStopped } from './rows'
+import { onReconnect, retryDelay } from './retries'
+import { insertMessages, newestId, replaceMessages, storedId, temporaryId, withVoicesStopped, withoutCleared } from './rows'
 import type { Messages } from './useMessages'
 
 /**
- * Loads the conversation: first the cached messages, then the server's, and new ones whenever the page or connection is
- * back.
+ * Loads the conversation: first the cached messages, then the server's in their place, and again whenever the connection
+ * is back.
  */
-export function useLoading({ chat, isOwners, changeRows, addMessages, countReader, DialogCache, readCache, GotoLastmsg }: Messages) {
+export function useLoading({ chat, shownRows, isOwners, cleared, changeRows, whileChanging, addMessages, DialogCache, readCache, GotoLastmsg }: Messages) {
   let closed = false
   let latestLoad = 0
+  let failures = 0
+  const retry = useDelay(() => void DialogLoad(), () => retryDelay(failures))
   const params = () => ({ cid: chat.chatid, dialogtype: chat.type })
 
   function showCached() {
@@ -32,13 +35,10 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
       return
     if (cache.postApi && typeof cache.postApi === 'object')
       Object.assign(chat.postApi, cache.postApi)
-    chat.data.title = cache.title || chat.data.title
     chat.showsUnsentOnly = cache.message.some(mayBeOutdated)
-    chat.cleared = cache.cleared ?? 0
-    chat.data.messages = withVoicesStopped(failInterrupted(cache.message, isUnsent))
-    chat.data.lastid = cache.lastid
-    chat.data.firstid = cache.firstid
     chat.chatHasRemain = !!cache.hasRemain
+    const page = withoutCleared({ messages: withVoicesStopped(cache.message), firstid: cache.firstid }, cleared())
+    Object.assign(chat.data, page, { title: cache.title || chat.data.title, lastid: cache.lastid })
   }
 
   function initData() {
@@ -46,54 +46,57 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
     void DialogLoad()
   }
 
-  /** Loads the conversation with its newest messages. The current rows stay until the reply is here. */
-  async function DialogLoad() {
+  /** Replaces the history with the server's. The current rows stay until that is here. */
+  const DialogLoad = () => whileChanging(async (withChanges) => {
     const load = ++latestLoad
-    chat.loadFailed = false
+    const isLatest = () => !closed && load === latestLoad && isOwners()
+    retry.cancel()
     // An empty page shows the error itself, and offline members see a notice already.
-    const quiet = !chat.data.messages.length || isOffline()
+    const quiet = !shownRows.value.length || failures > 0 || isOffline()
     const reply = await core.get<Partial<DialogReply>>('dialog', { ...params(), lastid: 0 }, { quiet }).catch(() => undefined)
-    if (closed || load !== latestLoad || !isOwners())
-      return
     // A proxy may reply with an error page instead of JSON.
-    if (isRecord(reply) && !core.isServerReply(reply))
-      return applyReply(reply)
-    chat.showsUnsentOnly = false
+    const record = isRecord(reply) && !core.isServerReply(reply) ? reply as Partial<DialogReply> : undefined
+    const page = record && await withOlderPages(record, isLatest).catch(() => undefined)
+    if (!isLatest())
+      return
+    if (!page)
+      return fail(reply)
+    const messages = withChanges(page.messages.map(readCard)).filter(row => storedId(row) >= page.firstid)
+    applyReply({ ...emptyReply(), ...record, ...withoutCleared({ messages, firstid: page.firstid }, cleared()) })
+  })
+
+  /** Members who read or select older messages keep them: these are loaded again, too, so that recalls reach them. */
+  async function withOlderPages({ messages = [], firstid = 0 }: Partial<DialogReply>, isLatest: () => boolean): Promise<MessagePage> {
+    let page = withoutCleared({ messages, firstid }, cleared())
+    while (isLatest() && (chat.viewHistory || chat.selecting) && page.firstid > chat.data.firstid) {
+      const older = await loadMessagePage({ type: chat.type, cid: chat.chatid }, page.firstid)
+      page = withoutCleared({ messages: [...older.messages, ...page.messages], firstid: older.firstid }, cleared())
+    }
+    return page
+  }
+
+  function fail(reply: unknown) {
+    Object.assign(chat, { isCurrent: false, showsUnsentOnly: false })
     // A member without access is sent back to the previous page, so a retry button would be useless.
     const isSentBack = core.isServerReply(reply) && (reply.redirect === '' || reply.redirect === 'back')
-    chat.loadFailed = !chat.data.messages.length && !isSentBack
-    core.report(reply, true)
-    if (!chat.inited)
-      await showInterrupted()
+    chat.loadFailed = !chat.inited && !isSentBack
+    if (core.isServerReply(reply))
+      return void core.report(reply, true)
+    failures++
+    retry.restart()
   }
 
-  /**
-   * Unsent messages aren't resumed without the conversation, so they are shown as failed, unless another tab is sending
-   * them.
-   */
-  async function showInterrupted() {
-    const work = await runningInTabs()
-    changeRows(rows => failInterrupted(rows, row => work.has(lockName(row))))
-  }
-
-  function applyReply(reply: Partial<DialogReply>) {
-    const page = withoutCleared({ ...emptyReply(), ...reply, messages: (reply.messages ?? []).map(readCard) }, chat.cleared)
-    page.lastid = Math.max(page.lastid, newestId(page.messages))
+  function applyReply(reply: DialogReply) {
     const { lastid } = chat.data
-    const { messages, firstid } = mergePage({ ...chat.data, messages: toRaw(chat.data.messages) }, page)
-    const rows = receiveMessages(messages, page.messages, chat.owner)
+    const messages = replaceMessages(toRaw(chat.data.messages), reply.messages)
+    failures = 0
     Object.assign(chat.postApi, reply.postApi)
-    chat.showsUnsentOnly = false
-    chat.data = { ...page, messages: rows, firstid, lastid: Math.max(page.lastid, newestId(rows)) }
-
-    // The peer may have read messages since they were cached.
-    const read = page.messages.findLast(row => row.uid === chat.owner && row.isread)
-    if (read && chat.type === 'normal')
-      countReader(read.id)
+    chat.data = { ...reply, messages, lastid: Math.max(reply.lastid, newestId(messages)) }
+    Object.assign(chat, { isCurrent: true, showsUnsentOnly: false, loadFailed: false })
 
     if (!chat.inited) {
       emit('DialogLaunch', { type: chat.type, cid: chat.chatid })
-      safeRemind(page.safeRemind)
+      safeRemind(reply.safeRemind)
       chat.inited = true
     }
     DialogCache()
@@ -107,8 +110,9 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
       return
     chat.chatHasRemain = true
     const message = `<i class="cuIcon-warnfill text-orange margin-right-xs"></i>${text}`
-    const notice = { id: temporaryId(), uid: 0, highmode: kinds.system, status: 1, message, special: { type: 'notice', value: '' }, addtime: Math.floor(Date.now() / 1000) }
-    changeRows(rows => [...rows, notice as ChatMessage])
+    const notice = blankMessage({ id: temporaryId(), highmode: kinds.system, message, special: { type: 'notice', value: '' }, addtime: Math.floor(Date.now() / 1000) })
+    const after = chat.data.lastid
+    changeRows(rows => insertMessages(rows, [{ ...notice, after }]))
   }
 
   /** Loads the messages that arrived while the page was covered. */
@@ -140,12 +144,13 @@ export function useLoading({ chat, isOwners, changeRows, addMessages, countReade
   }
 
   onShow(() => {
-    if (chat.inited)
+    if (chat.isCurrent)
       void catchUp()
-    else if (chat.loadFailed)
+    else if (chat.inited || chat.loadFailed)
       void DialogLoad()
   })
-  useEvent('QamSocketConnect', () => {
+  useEvent('QamSocketDisconnect', () => { chat.isCurrent = false })
+  onReconnect(() => {
     if (latestLoad)
       void DialogLoad()
   })

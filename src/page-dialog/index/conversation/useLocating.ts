@@ -45,6 +45,8 @@ export function useLocating({ chat, findMessage, changeRows, showMessage, onScro
     const message = messageOf(reply?.id ? { message: reply } : reply)
     if (!message || !sameId(message.id, mid))
       return false
+    // A reload would drop the older pages otherwise.
+    chat.viewHistory = true
     await loadBackTo(mid)
     changeRows(rows => insertMessages(rows, [message]))
     return true

@@ -1,38 +1,78 @@
-import { reactive, toRaw, watch } from 'vue'
+import { computed, reactive, toRaw, watch } from 'vue'
 import { core } from '@/core'
-import { type ConversationCache, conversationCacheKey } from '@/core/conversationCache'
+import { type ConversationCache, clearedMark, conversationCacheKey } from '@/core/conversationCache'
 import { readCard } from '@/core/messageCards'
+import { useEvent } from '@/platform/events'
 import { type ChatMessage, isNotice, kinds } from '@/shared/chat'
 import { newConversation } from './newConversation'
-import { isSending, newestId, receiveMessages, sameId, storedId } from './rows'
+import { withCancelled } from './recalling'
+import { insertMessages, newestId, sameId, storedId } from './rows'
 import type { ConversationRecord } from './types'
 import { useListScroll } from './useListScroll'
+import { useUnsent } from './useUnsent'
 
 /** The newest messages are cached, so that they can be read offline. */
 export const MAX_CACHED_ROWS = 200
 
-/** The state of the open conversation, with its list of messages and their cache. */
+type RowChange = (rows: ChatMessage[]) => ChatMessage[]
+
+/** The state of the open conversation: its history with the copy of it, and the unsent messages below. */
 export function useMessages() {
   const chat: ConversationRecord = reactive(newConversation())
-  const list = useListScroll(chat)
+  const unsent = useUnsent(chat)
+  /** Everything that the list shows. */
+  const shownRows = computed(() => [...chat.showsUnsentOnly ? [] : toRaw(chat.data.messages), ...unsent.value])
+  const list = useListScroll(chat, shownRows)
+  /** For each request for rows that is running, the changes made since it started. */
+  const journals = new Set<RowChange[]>()
+  /** Readers of own messages whose ids aren't known yet: the event may overtake the reply. */
+  const earlyReaders = new Map<number, number>()
 
   const isOwners = () => chat.owner > 0 && chat.owner === core.userinfo.uid
-  const findMessage = (id: unknown) => chat.data.messages.find(message => sameId(message.id, id))
+  const cleared = () => clearedMark(chat.type, chat.chatid).id
 
-  /** Adds, removes or replaces rows. Only fields of a row may be changed directly. */
-  function changeRows(change: (rows: ChatMessage[]) => ChatMessage[]) {
+  function findRow(isIt: (row: ChatMessage) => boolean): ChatMessage | undefined {
+    const row = shownRows.value.find(isIt)
+    return row && reactive(row)
+  }
+  const findMessage = (id: unknown) => findRow(message => sameId(message.id, id))
+
+  /** Adds, removes or replaces rows of the history. Only fields of a row may be changed directly. */
+  function changeRows(change: RowChange) {
+    journals.forEach(journal => journal.push(change))
     chat.data.messages = change(toRaw(chat.data.messages))
   }
 
-  /** Adds messages from the server. */
+  /** Runs a request for rows. Its reply may be older than what happens meanwhile, which `withChanges` applies to it. */
+  async function whileChanging(load: (withChanges: RowChange) => Promise<void>) {
+    const journal: RowChange[] = []
+    journals.add(journal)
+    await load(rows => journal.reduce((changed, change) => change(changed), rows)).finally(() => journals.delete(journal))
+  }
+
+  /** Adds new messages. Those from before the loaded rows, which a socket may deliver late, come with their page. */
   function addMessages(messages: ChatMessage[]) {
     if (!isOwners())
       return
-    changeRows(rows => receiveMessages(rows, messages.map(readCard), chat.owner))
-    chat.data.lastid = Math.max(chat.data.lastid, newestId(messages))
+    const first = Math.max(chat.data.firstid, cleared() + 1)
+    const added = messages.filter(message => storedId(message) >= first).map(readCard)
+    changeRows(rows => insertMessages(rows, added))
+    chat.data.lastid = Math.max(chat.data.lastid, newestId(added))
     void list.GotoLastmsg()
     DialogCache()
   }
+
+  useEvent('ChatMessageStored', ({ key, message }) => {
+    if (key === chat.key)
+      addMessages([{ ...message, isread: Math.max(message.isread, earlyReaders.get(storedId(message)) ?? 0) }])
+  })
+
+  useEvent('ChatMessageCancelled', ({ key, id, mode }) => {
+    if (key !== chat.key)
+      return
+    changeRows(rows => withCancelled(rows, id, mode))
+    DialogCache()
+  })
 
   /** The member has answered an operator's invitation. */
   function onOperatorInviteUpdated({ id, message, special }: Pick<ChatMessage, 'id' | 'message' | 'special'>) {
@@ -42,28 +82,28 @@ export function useMessages() {
 
   /** Updates the read marks. In a private chat all earlier messages then count as read, too. */
   function countReader(mid: ChatMessage['id']) {
-    const { messages } = chat.data
     const id = storedId({ id: mid })
-    // The read event may arrive before the reply to the request that sent the message.
-    const row = findMessage(mid) ?? (id > newestId(messages) ? messages.find(isSending) : undefined)
+    const row = findMessage(mid)
+    if (!row)
+      earlyReaders.set(id, (earlyReaders.get(id) ?? 0) + 1)
     if (chat.type === 'group') {
       if (row)
         row.isread += 1
       return
     }
-    for (const message of messages) {
-      if (!message.isread && (message === row || (storedId(message) && storedId(message) <= id)))
+    for (const message of chat.data.messages) {
+      if (!message.isread && storedId(message) <= id)
         message.isread = 1
     }
   }
 
-  const pictures = () => toRaw(chat.data.messages).filter(({ highmode }) => highmode === kinds.image)
+  const pictures = () => shownRows.value.filter(({ highmode }) => highmode === kinds.image)
   /** The message of a picture in the picture viewer. */
   const midOfImage = (address: string) => pictures().findLast(({ message }) => message === address)?.id
 
   // Changes the array in place: a new one would render every row again.
-  watch(() => chat.data.messages, () => {
-    chat.chatimages.splice(0, chat.chatimages.length, ...new Set(pictures().map(({ message }) => message)))
+  watch(() => pictures().map(row => reactive(row).message), (addresses) => {
+    chat.chatimages.splice(0, chat.chatimages.length, ...new Set(addresses))
   })
 
   /** Caches the newest rows, but not those of notices or of a member who has signed out. */
@@ -80,17 +120,21 @@ export function useMessages() {
       title,
       hasRemain: chat.chatHasRemain,
       postApi: { ...chat.postApi },
-      cleared: chat.cleared,
     } satisfies ConversationCache)
   }
 
   return {
     chat,
+    shownRows,
     ...list,
     /** The member who opened the page is still signed in. */
     isOwners,
+    /** The id up to which the member has cleared the conversation. */
+    cleared,
+    findRow,
     findMessage,
     changeRows,
+    whileChanging,
     addMessages,
     onOperatorInviteUpdated,
     countReader,
@@ -99,7 +143,6 @@ export function useMessages() {
     DialogCache,
     /** Synchronous, so that the first render already shows the cached messages. */
     readCache: () => isNotice(chat) ? null : core.cachereadsync<ConversationCache>(conversationCacheKey(chat.type, chat.chatid)),
-    dropCache: () => core.cacheremove(conversationCacheKey(chat.type, chat.chatid)),
   }
 }
 

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { core } from '@/core'
+import { emitInTabs } from '@/core/browserTabs'
 import { emit, on } from '@/platform/events'
 import { closeCovered, onHide, onLoad, onMenuButton, onShow, onUnload, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -106,7 +107,7 @@ export function useOpening({ chat, isOwners, initData, editor, doAtUser }: Conve
       emit('WalletNoticeRead', { lastmid })
     if (lastmid)
       core.get('dialog/setread', { cid, dialogtype: type, lastmid }, { quiet: true }).catch(() => {})
-    emit('DialogListNeedRefresh', { cid, type, lastmid })
+    emitInTabs('DialogListNeedRefresh', { cid, type, lastmid })
   }
 
   onMenuButton(() => {

@@ -9,18 +9,18 @@ import type { Messages } from './useMessages'
  * reads older ones, while another page covers the conversation or while the app is in the background.
  */
 export function useReadReceipts({ chat, countReader, DialogCache }: Messages) {
-  watch(() => chat.inited && chat.inDialog && !chat.viewHistory ? chat.data.lastid : 0, (lastid) => {
-    if (lastid <= chat.readid)
-      return
-    const firstmid = chat.readid || chat.data.firstid
-    chat.readid = lastid
-    sendReadReceipt(lastid, firstmid)
-  }, { flush: 'sync' })
+  /** the newest id that the server was told */
+  let reported = 0
 
-  function sendReadReceipt(lastmid: number, firstmid: number) {
+  watch(() => chat.isCurrent && chat.inDialog && !chat.viewHistory ? chat.data.lastid : 0, (lastmid) => {
+    if (lastmid <= reported)
+      return
     const { chatid, type, postApi } = chat
-    core.get(postApi.readMsg, { cid: chatid, dialogtype: type, lastmid, firstmid }, { quiet: true }).catch(() => {})
-  }
+    const before = reported
+    chat.readid = reported = lastmid
+    core.get(postApi.readMsg, { cid: chatid, dialogtype: type, lastmid, firstmid: before || chat.data.firstid }, { quiet: true })
+      .catch(() => { reported = Math.min(reported, before) })
+  }, { flush: 'sync' })
 
   useEvent('SRsetread', (event) => {
     if (!isAboutConversation(chat, event))

@@ -30,15 +30,14 @@ export async function chooseImage({ chat, postmedia, takeQuote }: Conversation) 
   const medium = { type: 'image' as const, fields: { resfrom: uploadSource(chat.type) }, compress: compression(choice.original, chat.data.imgcompress) }
   const sizes = await Promise.all(sent.map(({ file }) => pictureSize(file).catch(() => undefined)))
   const quoted = takeQuote()
-  await postmedia(sent.map(({ file, path }, index) => ({
+  sent.forEach(({ file, path }, index) => postmedia({
     highmode: kinds.image,
-    file,
-    preview: path,
+    files: { file, address: path },
     medium,
-    special: { type: 'normal', value: '', progress: 0, ...sizes[index] },
+    special: { type: 'normal', value: '', ...sizes[index] },
     // Only the first picture carries the quote.
     ...index ? {} : quoted,
-  })))
+  }))
 }
 
 /** The server's category for files that are uploaded in a conversation. */

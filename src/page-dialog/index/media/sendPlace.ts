@@ -22,7 +22,7 @@ export async function doChooseLocation(conversation: Conversation) {
   try {
     const place = await core.chooseLocation()
     if (place)
-      await sendPlace(conversation, place)
+      sendPlace(conversation, place)
   }
   catch (error) {
     console.warn('Choosing a location failed:', error)
@@ -30,12 +30,12 @@ export async function doChooseLocation(conversation: Conversation) {
   }
 }
 
-async function sendPlace({ chat, posttemp, postrow }: Conversation, place: Place) {
+function sendPlace({ chat, posttemp, postrow }: Conversation, place: Place) {
   const { name, address, latitude, longitude } = place
   const { cid, dialogtype, exkey } = chat.postdata
   const value = { name, address, latitude, longitude, cover: core.static('images/img_location.jpg') }
   const spct = `[位置]${name}`
-  const { id } = posttemp({ highmode: kinds.location, message: '', special: { type: 'location', value, simpleContent: spct } })
+  const row = posttemp({ highmode: kinds.location, message: '', special: { type: 'location', value, simpleContent: spct } })
   announcePost(postPlace(chat), spct)
-  await postrow(id, 'location', { data: { ...value, cover: undefined, status: true }, cid, dialogtype, exkey })
+  postrow(row, 'location', { data: { ...value, cover: undefined, status: true }, cid, dialogtype, exkey })
 }

@@ -11,14 +11,11 @@ export async function chooseVideo({ chat, postmedia, takeQuote }: Conversation) 
     return
   // Videos that this phone can't play are sent as well, because other phones may play them.
   const info = await videoInfo(picked.path).catch(() => undefined)
-  const poster = info?.poster?.path
-  await postmedia([{
+  postmedia({
     highmode: kinds.video,
-    file: picked.file,
-    preview: picked.path,
-    poster,
-    medium: { type: 'video', fields: { resfrom: uploadSource(chat.type) }, poster },
-    special: { type: 'normal', value: '', progress: 0, width: info?.width, height: info?.height },
+    files: { file: picked.file, address: picked.path, poster: info?.poster && { file: info.poster.file, address: info.poster.path } },
+    medium: { type: 'video', fields: { resfrom: uploadSource(chat.type) } },
+    special: { type: 'normal', value: '', width: info?.width, height: info?.height },
     ...takeQuote(),
-  }])
+  })
 }

@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, watchEffect } from 'vue'
 import { useProgressMask } from '@/composables/useProgressMask'
 import { core } from '@/core'
 import { siteText } from '@/core/siteTexts'
@@ -8,7 +8,7 @@ import { type ChatMessage, type DialogType, isNotice, kinds } from '@/shared/cha
 import { filterByMode, FORWARD_MAX_BATCH, type ForwardMode, isRecalled } from '@/shared/chat/forwardRules'
 import { useMultiForwardStore } from '@/store/multiForward'
 import { multiCancelChat } from '../../forwarding/forwardRunners'
-import { recallModeOf, withCancelled } from '../conversation/recalling'
+import { announceCancelled, announceUnknownOutcome, recallModeOf } from '../conversation/recalling'
 import { storedId } from '../conversation/rows'
 import type { Messages } from '../conversation/useMessages'
 
@@ -18,7 +18,7 @@ export const isMultiSelectAllowed = (message: ChatMessage, conversation: { type:
   !isNotice(conversation) && storedId(message) > 0 && message.uid !== 0 && !unselectable.includes(message.highmode) && !isRecalled(message)
 
 /** Selecting several messages, to forward, recall or delete them together. */
-export function useMultiSelect({ chat, findMessage, changeRows, DialogCache }: Messages) {
+export function useMultiSelect({ chat, findMessage }: Messages) {
   const multiSelect = reactive({
     active: false,
     /** in the order of their selection */
@@ -115,8 +115,9 @@ export function useMultiSelect({ chat, findMessage, changeRows, DialogCache }: M
     try {
       const { ok, fail } = await withProgressMask(`${word}中 0/${ids.length}`, tell =>
         multiCancelChat(ids, { onProgress: (done, total) => tell(`${word}中 ${done}/${total}`) }))
-      changeRows(rows => ok.reduce((left, { mid }) => withCancelled(left, mid, modes.get(mid)), rows))
-      DialogCache()
+      ok.forEach(({ mid }) => announceCancelled(chat, mid, modes.get(mid)))
+      if (fail.length)
+        announceUnknownOutcome()
       multiSelect.selectedIds = fail.map(({ mid }) => mid)
       multiSelect.active = fail.length > 0
       if (!fail.length)
@@ -131,6 +132,7 @@ export function useMultiSelect({ chat, findMessage, changeRows, DialogCache }: M
     }
   }
 
+  watchEffect(() => { chat.selecting = multiSelect.active })
   onShow(() => { multiSelect.forwarding = false })
   onBackPress(() => {
     const leaves = multiSelect.active && !multiSelect.deleting

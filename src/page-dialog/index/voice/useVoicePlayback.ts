@@ -37,11 +37,11 @@ const isUnreadVoice = (message: ChatMessage, uid: number) =>
   message.highmode === kinds.voice && message.uid !== uid && stateOf(message) === voiceStates.unread
 
 /** Plays the voice messages of a conversation, one at a time. */
-export function useVoicePlayback({ chat, DialogCache }: Messages) {
+export function useVoicePlayback({ chat, findRow, DialogCache }: Messages) {
   let current: Playback | undefined
   const reportedIds = new Set<ChatMessage['id']>()
 
-  const rowOf = ({ key }: Playback) => chat.data.messages.find(message => rowKey(message) === key)
+  const rowOf = ({ key }: Playback) => findRow(message => rowKey(message) === key)
 
   function setState(playback: Playback, state: VoiceState) {
     const message = rowOf(playback)

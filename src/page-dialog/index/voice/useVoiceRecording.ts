@@ -91,14 +91,7 @@ export function useVoiceRecording({ chat, postmedia, takeQuote, pauseActiveVoice
   }
 
   function send({ file, path }: Recording, yuyintime: number) {
-    void postmedia([{
-      highmode: kinds.voice,
-      yuyintime,
-      file,
-      preview: path,
-      medium: { type: 'audio' },
-      ...takeQuote(),
-    }])
+    postmedia({ highmode: kinds.voice, yuyintime, files: { file, address: path }, medium: { type: 'audio' }, ...takeQuote() })
   }
 
   onHide(() => {

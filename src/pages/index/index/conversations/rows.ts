@@ -1,10 +1,17 @@
 import { core } from '@/core'
-import { covers, isPinned, linkPendingConversation, type MessageMark } from '@/core/pendingConversations'
+import { clearedMark } from '@/core/conversationCache'
+import { covers, isPinned, lastMessageId, linkPendingConversation, type MessageMark } from '@/core/pendingConversations'
 import { qamsocket } from '@/qamsocket'
 import { type DialogRow, conversationKey } from '@/shared/chat'
 import { resolveMessagePreviewRed } from '@/utils/chat/redpacketPreview'
 import { hasDraft } from './drafts'
 import { formatMessagePreview } from './messagePreview'
+
+export function newRow(type: string, cid: number): DialogRow {
+  const muted = Number(qamsocket.mutedIds.includes(conversationKey({ type, cid })))
+  const url = core.page('dialog/index', { cid, type })
+  return { cid, type, title: '', avatar: '', nicknametext: '', message: '', muted, noread: 0, istop: 0, is_s: 0, is_operator: 0, addtime: 0, dateline: 0, datetime: '', url }
+}
 
 /** Finds a row by its key. Comparing ids first avoids building the keys of thousands of rows for each message. */
 export function findRow(rows: DialogRow[], key: string): DialogRow | undefined {
@@ -52,11 +59,20 @@ export function listedRow(row: DialogRow): DialogRow {
     : row
 }
 
+/** Whether the last message that the server knows is one that the member has cleared on this phone. */
+function isCleared(row: DialogRow): boolean {
+  const { id, addtime } = clearedMark(row.type, row.cid)
+  const last = Number(row.__pendingConversation?.mid || lastMessageId(row))
+  return id > 0 && (last ? last <= id : (row.addtime || row.dateline) <= addtime && !row.noread)
+}
+
 /** Adds the formatted texts to a row that is shown. */
 export function shownRow(row: DialogRow): DialogRow {
   const { messagePreviewRed, isDraft = hasDraft(row) } = row
   if (messagePreviewRed !== undefined)
     return row.isDraft === undefined ? changedRow(row, { isDraft }) : row
+  if (isCleared(row))
+    return changedRow(row, { message: '', nicknametext: '', messagePreviewRed: false, isDraft })
   const message = formatMessagePreview(row.message, core.userinfo.uid)
   return changedRow(row, { message, messagePreviewRed: resolveMessagePreviewRed(undefined, message), isDraft })
 }

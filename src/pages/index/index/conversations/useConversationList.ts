@@ -11,6 +11,7 @@ import type { HomeRecord } from './conversations.dto'
 import { keepMutedRows } from './mutedKeys'
 import { listedRow } from './rows'
 import type { ListHome } from './types'
+import { useLastLines } from './useLastLines'
 import { useLiveRows } from './useLiveRows'
 import { useRowMenu } from './useRowMenu'
 import { useRows } from './useRows'
@@ -94,6 +95,7 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   const menu = useRowMenu(list, refreshSoon)
   useEvent('DialogListNeedRefresh', refreshSoon)
   useEvent('SRredialog', refreshSoon)
+  useLastLines(list, refreshSoon)
   useLiveRows(list, home.data, { heard: confirmPending.restart, posted: snapshot.save })
 
   useEvent('QamSocketConnect', () => refreshOlder(FRESH_ON_RECONNECT))

@@ -9,16 +9,10 @@ import type { HomeRecord } from './conversations.dto'
 import type { DialogPost } from './events'
 import { formatMessagePreview } from './messagePreview'
 import { keepMutedKey } from './mutedKeys'
-import { changedRow } from './rows'
+import { changedRow, newRow } from './rows'
 import type { Rows } from './useRows'
 
 const now = () => Math.floor(Date.now() / 1000)
-
-function newRow(type: string, cid: number): DialogRow {
-  const muted = Number(qamsocket.mutedIds.includes(conversationKey({ type, cid })))
-  const url = core.page('dialog/index', { cid, type })
-  return { cid, type, title: '', avatar: '', nicknametext: '', message: '', muted, noread: 0, istop: 0, is_s: 0, is_operator: 0, addtime: 0, dateline: 0, datetime: '', url }
-}
 
 /** The changes that a message makes to its row. */
 function lastMessage(news: Partial<DialogPost>, type: string, sender: string): Partial<DialogRow> {

@@ -1,6 +1,6 @@
 import { computed, ref, shallowReactive, watch } from 'vue'
 import { core } from '@/core'
-import { conversationCacheKey } from '@/core/conversationCache'
+import { dropConversation } from '@/core/conversationCache'
 import { isPinned, pendingConversationContext, removePendingConversationByKey } from '@/core/pendingConversations'
 import { siteText } from '@/core/siteTexts'
 import { emit } from '@/platform/events'
@@ -79,14 +79,14 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
     const gone = conversationKey({ cid, type })
     removePendingConversationByKey(pendingConversationContext(), gone)
     list.change(() => list.remove(gone))
-    core.cacheremove(conversationCacheKey(type, cid))
+    dropConversation(type, cid)
   })
 
   const leave = exclusive(async ({ cid, type }) => {
     close()
     if (!await leaveGroup(cid))
       return
-    core.cacheremove(conversationCacheKey(type, cid))
+    dropConversation(type, cid)
     // The list also handles this event.
     emit('SRrmdialog', { type: 'rmdialog', ctypeid: conversationKey({ cid, type }) })
   })

@@ -1,0 +1,119 @@
+import { computed, ref } from 'vue'
+import { removeKeptFiles } from '@/platform/keptFiles'
+import type { CompressOptions } from '@/platform/pictures'
+import { shareInTabs, storage } from '@/platform/storage'
+import { type ChatMessage, type DialogType, conversationKey } from '@/shared/chat'
+import { cacheKey } from './cache'
+import { keepOnReload } from './persistentKeys'
+import { state } from './state'
+
+/** A conversation with the fields that the conversation list shows. */
+export interface PostPlace {
+  type: DialogType
+  cid: number
+  title: string
+  avatar: string
+}
+
+/** How the file of a message is uploaded. */
+export interface MediaUpload {
+  type: 'image' | 'video' | 'audio'
+  /** fields that go with the file */
+  fields?: Record<string, unknown>
+  /** how a picture is compressed first; absent to upload it unchanged */
+  compress?: CompressOptions
+}
+
+/** A message that the server hasn't stored yet, as far as this phone knows. */
+export interface OutboxMessage {
+  id: `temp${string}`
+  /** the member who wrote it */
+  uid: number
+  place: PostPlace
+  /** milliseconds; the messages of a conversation are sent in this order */
+  writtenAt: number
+  /** how it is shown meanwhile */
+  row: ChatMessage
+  route: string
+  body: Record<string, unknown>
+  /** set if it has a file; the file's path becomes `body.message` once it is uploaded */
+  medium?: MediaUpload
+  /** id of the newest stored message known before it was posted; absent if none was known */
+  after?: number
+  /** it was written without a connection, so `after` may be long outdated */
+  offline?: boolean
+  /** it was posted without an answer, so the server may have stored it */
+  tried?: boolean
+  /** how often it was posted, or its file uploaded, without an answer although the phone had a connection */
+  attempts?: number
+  /** failed steps of any kind, which lengthen the pause before the next */
+  failures: number
+  /** it is marked as failed, though the sender may still be trying */
+  failed?: boolean
+  /** it is only sent again if the member asks for it */
+  stopped?: boolean
+  /** the member has deleted it, and the server's copy, if there is one, is still to be deleted */
+  deleted?: boolean
+  /** the tab that is working on it */
+  holder?: string
+  /** milliseconds; no tab takes it up earlier */
+  notBefore?: number
+}
+
+const KEY_PREFIX = 'outbox_'
+const FILE_PREFIX = 'chat-'
+
+const keyOf = (id: string) => cacheKey(`${KEY_PREFIX}${id}`)
+const isOutboxKey = (key: string) => key.startsWith(KEY_PREFIX)
+
+const changes = ref(0)
+shareInTabs(isOutboxKey, () => changes.value++)
+keepOnReload(isOutboxKey)
+
+/** The signed-in member's unsent messages of all conversations and tabs, oldest first. */
+export const outbox = computed(() => {
+  void changes.value
+  const { uid } = state.userinfo
+  return storage.keys().filter(isOutboxKey)
+    .flatMap((key) => {
+      const message = storage.get<OutboxMessage>(key)
+      return message?.uid === uid && key === keyOf(message.id) ? message : []
+    })
+    .sort((one, other) => one.writtenAt - other.writtenAt)
+})
+
+export const outboxOf = (place: { type: string, cid: number }) => outbox.value.filter(message => conversationKey(message.place) === conversationKey(place))
+
+/** The time of now, but later than that of every waiting message, even if the clock was set back. */
+export const nextWritingTime = () => Math.max(Date.now(), (outbox.value.at(-1)?.writtenAt ?? 0) + 1)
+
+export function addToOutbox(message: OutboxMessage) {
+  storage.create(keyOf(message.id), message)
+}
+
+/**
+ * Changes a message as it is now, whatever other tabs have done to it; null removes it. Gives the changed message, or
+ * undefined if it is gone.
+ */
+export async function changeInOutbox(id: string, change: (message: OutboxMessage) => Partial<OutboxMessage> | null): Promise<OutboxMessage | undefined> {
+  let hasFiles = false
+  const changed = await storage.update<OutboxMessage>(keyOf(id), (message) => {
+    const fields = change(message)
+    hasFiles = !!message.medium
+    return fields ? { ...message, ...fields } : undefined
+  })
+  if (!changed && hasFiles)
+    removeOutboxFiles(id).catch(error => console.warn('The file of a message was not removed:', error))
+  return changed
+}
+
+/** The member doesn't want the message to be sent any more. */
+export const deleteFromOutbox = (id: string) => changeInOutbox(id, ({ tried, stopped }) => tried && !stopped ? { deleted: true } : null)
+
+/** The key of a message's file, or of its poster, among the kept files. */
+export const outboxFileKey = (id: string, part: 'file' | 'poster') => `${FILE_PREFIX}${id}${part === 'file' ? '' : `-${part}`}`
+
+/** Removes the files of one message, or of all. */
+export function removeOutboxFiles(id?: string): Promise<void> {
+  return removeKeptFiles(key => id ? key === outboxFileKey(id, 'file') || key === outboxFileKey(id, 'poster') : key.startsWith(FILE_PREFIX))
+}

@@ -1,0 +1,40 @@
+import { watch } from 'vue'
+import { deleteFromOutbox, outbox } from '@/core/outbox'
+import { pendingConversationContext, removePendingConversationByKey } from '@/core/pendingConversations'
+import { useEvent } from '@/platform/events'
+import { conversationKey } from '@/shared/chat'
+import { previewText } from '@/shared/chat/previewText'
+import { newRow } from './rows'
+import type { Rows } from './useRows'
+
+/** Keeps the rows true when a message goes away or can't be sent. `refresh` asks the server for the rows again. */
+export function useLastLines(list: Rows, refresh: () => void) {
+  /** Only the server knows whether it was the last message. Its row must not give way to what the socket announced. */
+  function askServer(key: string) {
+    removePendingConversationByKey(pendingConversationContext(), key)
+    list.change(() => delete list.find(key)?.__pendingConversation)
+    refresh()
+  }
+
+  useEvent('SRcanclechat', ({ dialogtype: type, dialogid: cid }) => askServer(conversationKey({ type, cid })))
+  useEvent('ChatMessageCancelled', ({ key }) => askServer(key))
+  useEvent('ClearMessages', ({ type, chatid: cid }) => {
+    const key = conversationKey({ type, cid })
+    // Unread messages are newer than those that were cleared.
+    if (!list.find(key)?.noread)
+      list.update(key, { message: '', nicknametext: '' })
+    refresh()
+  })
+
+  useEvent('SRrmdialog', ({ ctypeid }) => {
+    outbox.value.filter(({ place }) => conversationKey(place) === ctypeid).forEach(({ id }) => void deleteFromOutbox(id))
+  })
+
+  // The server has no row for a conversation whose first message it has refused.
+  watch([outbox, list.rows], () => {
+    for (const { place, row, writtenAt, failed, deleted } of outbox.value) {
+      if (failed && !deleted && !list.find(conversationKey(place)))
+        list.moveUp({ ...newRow(place.type, place.cid), ...place, message: previewText(row), addtime: Math.floor(writtenAt / 1000) })
+    }
+  })
+}
