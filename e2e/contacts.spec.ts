@@ -79,3 +79,24 @@ test('a paged list follows the finger on the index bar, and opens offline at the
   // A new row above the visible ones doesn't move them.
   await expect(friend(page, '阿阿阿')).toBeVisible()
 })
+
+test('a letter that is chosen while the list still rolls is shown from its start', async ({ member, site }) => {
+  changeSite(site.data, { contactsVirtualList: true })
+  const page = await member(41)
+  await contacts(page).tap()
+  const letter = page.locator('.side li').getByText('M', { exact: true })
+  await letter.hover()
+  const input = await page.context().newCDPSession(page)
+  // The times are given, so that a slow machine flings as fast as any other.
+  const start = Date.now() / 1000
+  for (const [step, type] of (['touchStart', 'touchMove', 'touchMove', 'touchMove', 'touchMove', 'touchEnd'] as const).entries())
+    await input.send('Input.dispatchTouchEvent', { type, timestamp: start + step * 0.016, touchPoints: type === 'touchEnd' ? [] : [{ x: 150, y: 700 - step * 100 }] })
+  await page.mouse.down()
+  await page.mouse.up()
+
+  const section = page.locator('.rows section', { has: page.getByRole('heading', { name: 'M', exact: true }) })
+  await expect(section.locator('.contact').first()).toBeInViewport()
+  await expect(page.locator('.side .toast')).toBeHidden()
+  const distance = () => section.evaluate(element => element.getBoundingClientRect().top + element.clientTop - element.closest('.scroller')!.getBoundingClientRect().top)
+  await expect.poll(distance).toBeCloseTo(0, 0)
+})
