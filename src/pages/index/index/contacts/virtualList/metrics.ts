@@ -3,9 +3,11 @@ import type { LetterResetFailure } from './useLetterJump'
 /** Metrics of the list for monitoring, in px, bytes and ms. -1 means not measured. */
 export const initialMetrics = () => ({
   renderer: 'webview-quillscroll-direct',
+  /** the loaded rows, of which only those near the screen are rendered */
   rows: 0,
   maxRows: 0,
   segmentRows: 0,
+  /** the friends that are rendered */
   mountedRows: 0,
   maxMountedRows: 0,
   estimatedNodeCount: 0,
@@ -15,13 +17,14 @@ export const initialMetrics = () => ({
   viewportCoverageRatio: -1,
   minViewportCoverageRatio: 1,
   viewportProbeCount: 0,
-  /** measurements that only took the height, because there were too many rows */
+  /** measurements that only took the height, because there were too many rendered rows */
   viewportProbeSkippedCount: 0,
   viewportProbeFailureCount: 0,
   /** The last measurement found no height. */
   viewportProbeBlocked: false,
   viewportProbeSource: '' as '' | 'parent-selector',
   viewportProbeFailureReason: '' as '' | 'paging-measurement-invalid',
+  /** measurements that found no friend on the screen */
   blankFrames: 0,
   underfilledFrames: 0,
   maxUnderfilledDurationMs: 0,
@@ -52,6 +55,7 @@ export const initialMetrics = () => ({
   letterResetRetryCount: 0,
   letterResetFailureCount: 0,
   lastLetterResetFailure: '' as '' | LetterResetFailure,
+  /** false while rows are missing on the screen, and for good after a failure */
   ok: true,
   /** The member has selected a letter, and its friends are loading. */
   letterResetting: false,
@@ -62,8 +66,8 @@ export const initialMetrics = () => ({
 })
 
 export type Metrics = ReturnType<typeof initialMetrics> & {
-  /** why the list last requested rows: the member scrolled, or the previous request wasn't enough */
-  lastEdgeTrigger?: 'predictive-scroll' | 'guard-rearm'
+  /** The member scrolled near the end of the loaded rows, or past it. Absent if the last request was made at rest. */
+  lastEdgeTrigger?: 'predictive-scroll' | 'scrolltolower' | 'scrolltoupper'
 }
 
 export interface ContactsListMetrics extends Metrics {

@@ -17,6 +17,8 @@ export interface PlacedRows {
   spacerHeight: number
 }
 
+export const noRows: PlacedRows = { revision: '', buckets: [], rows: [], spacerHeight: 0 }
+
 /** A range of cells; `to` is exclusive. */
 interface CellRange {
   from: number

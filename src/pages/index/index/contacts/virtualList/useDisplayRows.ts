@@ -2,13 +2,11 @@ import { useTimeoutFn } from '@vueuse/core'
 import { computed, nextTick, ref, type Ref, shallowRef, watch } from 'vue'
 import type { ContactRenderRow } from '@/store/contactsDirectory/contactsDirectory.dto'
 import { gatherRows } from './gatherRows'
-import { cellsAbove, fillsView, type PlacedRows, topInRevision, type View } from './places'
+import { cellsAbove, fillsView, noRows, type PlacedRows, topInRevision, type View } from './places'
 import { captureContactAnchor, CONTACT_VIRTUAL_CELL_HEIGHT, fitContactRowsToPatch, type PatchFit } from './rows'
 import type { Scroller, VirtualListProps } from './types'
 import type { ListMetrics } from './useListMetrics'
 import type { Motion } from './useMotion'
-
-const noRows: PlacedRows = { revision: '', buckets: [], rows: [], spacerHeight: 0 }
 
 interface Dependencies {
   scroller: Readonly<Ref<Scroller | null>>

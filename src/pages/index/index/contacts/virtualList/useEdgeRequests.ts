@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import { useDelay } from '@/composables/useDelay'
-import { cellsOf, letterAt, missingCell, placeRows, requestForCell } from './places'
+import { cellsOf, fillsView, letterAt, missingCell, placeRows, requestForCell } from './places'
 import type { VirtualListProps } from './types'
 import type { DisplayRows } from './useDisplayRows'
 import type { ListMetrics } from './useListMetrics'
@@ -28,12 +28,13 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
   const pending = ref<{ edge: Edge, token: number }>()
   let lastToken = 0
   let lastMotionId = 0
-  /** the scroll movement of the last edge request */
-  let lastRequestMotionId = 0
   /** the requests of the current scroll movement, none of which is repeated */
   let sent = new Set<string>()
   /** the letter that was last requested from the directory */
   let requestedLetter = props.activeLetter
+  /** The directory keeps a letter pending after its request has failed, even once the error is gone. */
+  let failedLetter = ''
+  const isLetterLoading = () => props.pendingLetter !== '' && props.pendingLetter !== failedLetter
   const timeout = useDelay(() => {
     pending.value = undefined
     metrics.count('edgeTimeoutCount')
@@ -50,7 +51,7 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
   }
 
   function requestMissingRows() {
-    const { rows, revision, generation, buckets, pendingLetter, error, canLoadBefore, canLoadAfter } = props
+    const { rows, revision, generation, buckets, canLoadBefore, canLoadAfter } = props
     const cell = missingCell(target.value, view.value)
     letterUpdate.restart()
     if (!props.active || cell === undefined || target.value.revision !== revision)
@@ -59,8 +60,8 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
     const request = requestForCell(cell, segment, target.value, view.value)
     // A new generation counts as a new movement, so that the next request can follow during the same scrolling.
     const motionId = motion.motionId.value + generation
-    // Only a pending letter blocks the request. It needn't wait for other requests, since the rows may be cached.
-    const loading = pendingLetter !== '' && !error
+    // Only a loading letter blocks the request. It needn't wait for other requests, since the rows may be cached.
+    const loading = isLetterLoading()
     const canLoad = 'letter' in request || (request.edge === 'before' ? canLoadBefore : canLoadAfter)
     if (!canLoadContactEdgeForMotion({ armed: true, loading, pending: Boolean(pending.value), canLoad, motionId, lastMotionId }))
       return
@@ -78,10 +79,10 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
 
   /** Tells the directory the visible letter, so that it opens there next time. Loading ahead may have moved it. */
   const letterUpdate = useDelay(() => {
-    const { active, revision, pendingLetter, error } = props
+    const { active, revision, error } = props
     const letter = letterAt(target.value.buckets, view.value.top)
     const key = `${revision} ${letter}`
-    if (!active || !letter || letter === requestedLetter || pendingLetter || error || pending.value || sent.has(key))
+    if (!active || !letter || letter === requestedLetter || isLetterLoading() || error || pending.value || sent.has(key))
       return
     sent.add(key)
     requestLetter(letter)
@@ -89,21 +90,35 @@ export function useEdgeRequests(props: VirtualListProps, { display, motion, metr
 
   function requestLetter(letter: string) {
     requestedLetter = letter
+    failedLetter = ''
     selectLetter(letter)
   }
 
   function requestEdge(edge: Edge) {
     pending.value = { edge, token: ++lastToken }
     timeout.restart()
-    const motionId = motion.motionId.value
-    // A second request in the same movement means that the rows of the first weren't enough.
-    metrics.update({ lastEdgeTrigger: motionId === lastRequestMotionId ? 'guard-rearm' : 'predictive-scroll' })
-    lastRequestMotionId = motionId
+    metrics.update({ lastEdgeTrigger: motion.timeUntilIdle() ? scrollTrigger(edge) : undefined })
     metrics.count(edge === 'before' ? 'loadBeforeCount' : 'loadAfterCount')
     load(edge, lastToken)
   }
 
+  function scrollTrigger(edge: Edge) {
+    if (fillsView(target.value, view.value))
+      return 'predictive-scroll'
+    return edge === 'before' ? 'scrolltoupper' : 'scrolltolower'
+  }
+
   watch(motion.motionId, () => sent = new Set())
+  watch(() => props.error, (error) => {
+    if (error) {
+      failedLetter = props.pendingLetter
+    }
+    else if (!props.loading) {
+      // The server answers again, and the strip for a retry is gone: what has failed is repeated without a new movement.
+      sent = new Set()
+      lastMotionId = 0
+    }
+  })
   watch(() => [target.value, view.value, props.generation, props.pendingLetter, props.error, props.active, pending.value, motion.motionId.value], requestMissingRows, { flush: 'post', immediate: true })
 
   return { completeEdgeRequest, requestLetter }
