@@ -5,6 +5,7 @@ export {
   pendingConversationContext,
   pendingConversationStorageKey,
   removePendingConversationByKey,
+  takePendingConversations,
 } from './pending/entries'
 export { markOf, recordPendingConversation } from './pending/recording'
 export { covers, isPinned, lastMessageId, linkPendingConversation, reachesMessage, reconcilePendingConversations } from './pending/reconcile'

@@ -96,6 +96,15 @@ export function removePendingConversationByKey(context: PendingContext, key: str
   return entry ? writeEntries(context, rest) : false
 }
 
+/** Removes the matching entries and returns their keys; none if the record could not be written. */
+export function takePendingConversations(context: PendingContext, matches: (key: string) => boolean): string[] {
+  const entries = readEntries(context)
+  const keys = Object.keys(entries).filter(matches)
+  for (const key of keys)
+    delete entries[key]
+  return keys.length && writeEntries(context, entries) ? keys : []
+}
+
 export function clearPendingConversations(context: PendingContext): boolean {
   const key = pendingConversationStorageKey(context)
   if (!key)

@@ -6,7 +6,7 @@ import type { HomeRecord } from './conversations.dto'
 
 /** Muted conversations don't count. Friend requests count if the contacts are part of the same tab. */
 function unreadTotal(rows: DialogRow[], { newfriends, switchs }: HomeRecord): number {
-  const unread = rows.filter(row => !row.muted).reduce((sum, row) => sum + row.noread, 0)
+  const unread = rows.reduce((sum, row) => row.muted ? sum : sum + row.noread, 0)
   return unread + (switchs.mergeContact ? newfriends : 0)
 }
 

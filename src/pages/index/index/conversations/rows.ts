@@ -25,6 +25,11 @@ export function changedRow(row: DialogRow, changes: Partial<DialogRow>, pending 
   return pending ? linkPendingConversation(next, pending) : next
 }
 
+/** The row without its pending conversation. It keeps the id of the message, which must not count again. */
+export function settledRow(row: DialogRow, { mid }: MessageMark): DialogRow {
+  return { ...row, last_message_id: mid }
+}
+
 /** Moves a row up after new activity: pinned rows to the top, others below the pinned ones. */
 export function withRowOnTop(rows: DialogRow[], row: DialogRow): DialogRow[] {
   const others = withoutRow(rows, conversationKey(row))
@@ -37,7 +42,10 @@ export function withRowOnTop(rows: DialogRow[], row: DialogRow): DialogRow[] {
 /** Always returns a new list. */
 export function withoutRow(rows: DialogRow[], key: string): DialogRow[] {
   const gone = findRow(rows, key)
-  return rows.filter(row => row !== gone)
+  const others = rows.slice()
+  if (gone)
+    others.splice(rows.indexOf(gone), 1)
+  return others
 }
 
 /** Whether the row already includes a message, either from the server or from the pending conversation. */

@@ -125,6 +125,36 @@ it('sends one request after a burst of messages, and none once the server has co
   expect(requested()).toBe(2)
 })
 
+/** As from a server that doesn't tell the ids of messages. */
+const longList = () => Array.from({ length: 1000 }, (_, n) => row(n + 1, { last_message_id: undefined }))
+const top = () => list.rows.value.slice(0, 2).map(({ cid, noread, message }) => [cid, noread, message])
+
+it('fetches a long list only a minute after messages in its conversations, and then follows the server', async () => {
+  await openWith(longList())
+  for (const event of [message(500, 11), message(900, 12), message(500, 13), message(500, 13)]) {
+    receive(event)
+    await vi.advanceTimersByTimeAsync(10_000)
+  }
+  expect([requested(), top()]).toEqual([1, [[500, 2, 'message 13'], [900, 1, 'message 12']]])
+  expect(kept()?.dialogs[0]).toMatchObject({ cid: 500, noread: 2 })
+
+  await vi.advanceTimersByTimeAsync(21_000)
+  expect(requested()).toBe(2)
+  await reply([row(500, { noread: 1, message: 'recalled', addtime: now, last_message_id: undefined }), ...longList()])
+  expect(top()).toEqual([[500, 1, 'recalled'], [1, 0, 'old']])
+})
+
+it('fetches a long list at once for a new conversation, and keeps its row until the server has it', async () => {
+  await openWith(longList())
+  receive(message(2000, 11))
+  await vi.advanceTimersByTimeAsync(800)
+  expect(requested()).toBe(2)
+  receive(message(500, 12))
+  await vi.advanceTimersByTimeAsync(2000)
+  await reply(longList())
+  expect(top()).toEqual([[500, 1, 'message 12'], [2000, 1, 'message 11']])
+})
+
 it.each([
   ['included in the fetched rows', row(1, { noread: 1, last_message_id: 11, addtime: now }), 1],
   ['missing in the fetched rows', row(1), 1],

@@ -1,5 +1,4 @@
 import { ref, watch } from 'vue'
-import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import { hasPendingConversations, pendingConversationContext, reconcilePendingConversations } from '@/core/pendingConversations'
 import { useEvent } from '@/platform/events'
@@ -11,6 +10,7 @@ import type { HomeRecord } from './conversations.dto'
 import { keepMutedRows } from './mutedKeys'
 import { listedRow } from './rows'
 import type { ListHome } from './types'
+import { useConfirmation } from './useConfirmation'
 import { useLastLines } from './useLastLines'
 import { useLiveRows } from './useLiveRows'
 import { useRowMenu } from './useRowMenu'
@@ -19,8 +19,6 @@ import { useRowsFetch } from './useRowsFetch'
 import { useSnapshot } from './useSnapshot'
 import { useUnreadJump } from './useUnreadJump'
 
-/** ms to wait for the server's list, which may include a message later than the socket */
-const CONFIRM_DELAY = 800
 /** ms for which fetched rows are fresh */
 const FRESH_ON_SHOW = 10_000
 const FRESH_ON_RECONNECT = 3000
@@ -41,10 +39,6 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   const { target, jumpToUnread } = useUnreadJump(rows)
 
   const pending = pendingConversationContext
-  const confirmPending = useDelay(() => {
-    if (hasPendingConversations(pending()))
-      refresh()
-  }, CONFIRM_DELAY)
 
   function show(next: DialogRow[], authoritative: boolean) {
     const { dialogs } = reconcilePendingConversations(next, pending(), { authoritative, currentDialogs: rows.value })
@@ -92,6 +86,7 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
     refresh()
   })
 
+  const confirmPending = useConfirmation(list, { fetched: fetching.fetched, isLoading: () => loading.value, refresh, refreshSoon })
   const menu = useRowMenu(list, refreshSoon)
   useEvent('DialogListNeedRefresh', refreshSoon)
   useEvent('SRredialog', refreshSoon)

@@ -17,6 +17,7 @@ export function useRowsFetch(list: Rows, show: (rows: DialogRow[]) => void) {
   const loaded = ref(false)
   /** time in ms at which the shown rows arrived */
   let fetchedAt = 0
+  let fetched: DialogRow[] = []
 
   const { loading, failed, load: fetch } = useRetriedLoad<FetchOptions>(async (signal, { force = true, tell = false }) => {
     // Clear the error only for a retry by the member; automatic retries would make it flicker.
@@ -35,8 +36,9 @@ export function useRowsFetch(list: Rows, show: (rows: DialogRow[]) => void) {
       return
     loaded.value = true
     fetchedAt = Date.now()
-    show(reply.dialogs ?? [])
+    fetched = reply.dialogs ?? []
+    show(fetched)
   }
 
-  return { loading, loaded, failed, fetch, age: () => Date.now() - fetchedAt }
+  return { loading, loaded, failed, fetch, fetched: () => fetched, age: () => Date.now() - fetchedAt }
 }
