@@ -1,4 +1,4 @@
-import { yieldToBrowser } from '@/platform/httpReply'
+import { timeSlices } from '@/platform/timeSlices'
 import { isRecord } from '@/shared/values'
 import { CallFailed } from './callFailed'
 import { state } from './state'
@@ -125,8 +125,6 @@ function numberFrom(text: string): unknown {
 
 /** Rows that are converted at once; longer lists are converted in chunks. */
 const CHUNK_ROWS = 100
-/** ms of conversion after which the browser gets time to draw */
-const MAX_BLOCKING_TIME = 8
 
 /** Converts a reply. The build wraps this around the requests that declare a reply type. */
 export async function shaped<T>(shape: Shape<T>, reply: Promise<T>): Promise<T> {
@@ -141,14 +139,11 @@ async function takeInChunks<T>(shape: Shape<T>, value: T & Record<string, unknow
   const { uid } = state.userinfo
   const rows = value[name] as unknown[]
   const taken: unknown[] = []
-  let since = performance.now()
+  const pause = timeSlices()
   for (let at = 0; at < rows.length; at += CHUNK_ROWS) {
     const piece = shape.take({ [name]: rows.slice(at, at + CHUNK_ROWS) }) as Record<string, unknown[]>
     taken.push(...piece[name] ?? [])
-    if (performance.now() - since > MAX_BLOCKING_TIME) {
-      await yieldToBrowser()
-      since = performance.now()
-    }
+    await pause()
   }
   // Another member may have signed in meanwhile.
   if (uid && uid !== state.userinfo.uid)

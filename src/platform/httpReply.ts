@@ -5,29 +5,18 @@ export interface HttpReply {
   headers: Headers
 }
 
-/** A reply before its JSON is parsed. */
+/** A reply before it is decoded. */
 export interface RawReply {
   status: number
-  text: string
+  bytes: Uint8Array
   headers: Headers
 }
 
-/** Length that is processed at once. Between two chunks of a long reply the browser can draw and react to touches. */
-export const CHUNK_LENGTH = 400_000
-
-export const yieldToBrowser = () => new Promise(resolve => setTimeout(resolve))
-
 export async function readReply(response: Response): Promise<RawReply> {
-  const bytes = new Uint8Array(await response.arrayBuffer())
-  const decoder = new TextDecoder()
-  let text = ''
-  for (let at = 0; at < bytes.length; at += CHUNK_LENGTH) {
-    if (at)
-      await yieldToBrowser()
-    text += decoder.decode(bytes.subarray(at, at + CHUNK_LENGTH), { stream: true })
-  }
-  return { status: response.status, text: text + decoder.decode(), headers: response.headers }
+  return { status: response.status, bytes: new Uint8Array(await response.arrayBuffer()), headers: response.headers }
 }
+
+export const textOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes)
 
 /** There was no reply. JSON counts as a reply whatever its HTTP status, an error page doesn't. */
 export class HttpFailure extends Error {

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
-import { CHUNK_LENGTH } from './httpReply'
-import { parseLongJson } from './longJson'
+import { CHUNK_LENGTH, parseLongJson } from './longJson'
 
+const parse = (text: string) => parseLongJson(new TextEncoder().encode(text))
 const row = { id: 1, text: '长'.repeat(100), tags: ['a'], more: { b: null } }
 const rows = (other: object = row) => Array.from({ length: 4 * CHUNK_LENGTH / 100 }, (_, id) => id % 7 ? { ...row, id } : { ...other, id })
 
@@ -10,15 +10,19 @@ it.each([
   ['with texts that look like the end of a row', { rows: rows({ text: 'x"},{' }) }],
   ['with lists in its rows', { rows: rows({ parts: [{ a: 1 }, { a: 2 }] }) }],
   ['after something else', { total: 5, rows: rows() }],
+  ['after a record with a list of the same name', { more: { rows: [row, row] }, rows: rows() }],
+  ['with a row longer than a chunk', { rows: [row, { text: '长'.repeat(CHUNK_LENGTH) }, ...rows()] }],
   ['followed by a longer one', { rows: [row, row], others: rows() }],
 ])('parses a long list %s', async (_, reply) =>
-  expect(await parseLongJson(JSON.stringify(reply))).toEqual(reply))
+  expect(await parse(JSON.stringify(reply))).toEqual(reply))
 
 it('lets the browser draw between the chunks', async () => {
   const wait = vi.spyOn(globalThis, 'setTimeout')
-  await parseLongJson(JSON.stringify({ rows: rows() }))
+  let time = 0
+  vi.spyOn(performance, 'now').mockImplementation(() => time += 10)
+  await parse(JSON.stringify({ total: 5, title: '首页', rows: rows() }))
   expect(wait.mock.calls.length).toBeGreaterThan(5)
 })
 
 it('refuses what is no JSON', () =>
-  expect(parseLongJson(`${JSON.stringify({ rows: rows() })}}`)).rejects.toThrow(SyntaxError))
+  expect(parse(`${JSON.stringify({ rows: rows() })}}`)).rejects.toThrow(SyntaxError))

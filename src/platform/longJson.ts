@@ -1,26 +1,42 @@
-import { yieldToBrowser, CHUNK_LENGTH } from './httpReply'
+import { textOf } from './httpReply'
+import { timeSlices, yieldToBrowser } from './timeSlices'
+
+/** bytes that are decoded and parsed at once */
+export const CHUNK_LENGTH = 50_000
+
+/** Up to the first row of a list, which only simple values may precede. */
+const LIST_START = /^\{(?:"\w+":(?:[\w.-]+|"[^"\\]*"),)*"(\w+)":\[(?=\{)/
 
 /**
- * Parses `{"name":[{…},{…}], …}` with thousands of rows in chunks. Each chunk ends at "},{". If that is within a text
- * or a nested list, the chunk isn't valid JSON and the whole text is parsed at once.
+ * Parses `{"name":[{…},{…}], …}` with thousands of rows in chunks, without ever building its whole text, which alone
+ * blocks a phone noticeably. Each chunk ends at "},{". If that is within a text or a nested list, the chunk isn't valid
+ * JSON and the whole text is parsed at once.
  */
-export async function parseLongJson(text: string): Promise<unknown> {
-  const [start, name] = /^\{"(\w+)":\[(?=\{)/.exec(text) ?? []
+export async function parseLongJson(bytes: Uint8Array): Promise<unknown> {
+  const decoder = new TextDecoder()
+  const chunk = (at: number) => decoder.decode(bytes.subarray(at, at + CHUNK_LENGTH), { stream: at + CHUNK_LENGTH < bytes.length })
+  const first = chunk(0)
+  const [start, name] = LIST_START.exec(first) ?? []
   if (!start || !name)
-    return JSON.parse(text)
+    return JSON.parse(textOf(bytes))
 
+  const pause = timeSlices()
   const rows: unknown[] = []
-  let from = start.length
-  for (let end = from; (end = text.indexOf('},{"', end + CHUNK_LENGTH)) > 0;) {
-    const piece = rowsOf(text.slice(from, end + 1))
-    if (!piece)
-      return JSON.parse(text)
-    rows.push(...piece)
-    from = end + 2
-    await yieldToBrowser()
+  let rest = first.slice(start.length)
+  for (let at = CHUNK_LENGTH; at < bytes.length; at += CHUNK_LENGTH) {
+    const end = rest.lastIndexOf('},{"')
+    if (end > 0) {
+      const piece = rowsOf(rest.slice(0, end + 1))
+      if (!piece)
+        return JSON.parse(textOf(bytes))
+      rows.push(...piece)
+      rest = rest.slice(end + 2)
+    }
+    rest += chunk(at)
+    await pause()
   }
-  const last = JSON.parse(start + text.slice(from)) as Record<string, unknown[]>
-  const whole = { ...last, [name]: [...rows, ...last[name] ?? []] }
+  const last = JSON.parse(start + rest) as Record<string, unknown[]>
+  const whole = { ...last, [name]: rows.concat(last[name] ?? []) }
   // The caller will process all rows, so the browser gets time to draw first.
   await yieldToBrowser()
   return whole
