@@ -60,7 +60,7 @@ interface WriteOptions {
 
 /**
  * Sends one request at a time. True when the server has accepted it. The member is told the result in any case. Pass
- * `post` for requests that create something.
+ * `post` for requests that cost or create something.
  */
 export function useOperatorWrite(post?: IdempotentPost) {
   const { busy, runExclusive } = useBusy()

@@ -10,6 +10,7 @@ import { isRecord } from '@/shared/values'
 import type { FollowedBatch } from '@/utils/members/autoFollow/autoFollow.dto'
 import { runAutoFollow } from '@/utils/members/autoFollow/runAutoFollow'
 import { relationOf, followOrUnfollow } from '@/utils/members/follow'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { CrowdPage } from './crowd.dto'
 import { mapRankUser, type RankUser } from './people'
 
@@ -127,6 +128,8 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, onTitle }:
     })
   }
 
+  const post = idempotentPost(refresh)
+
   async function onAutoFollowConfirm({ count, labelId, labelName }: AutoFollowOrder) {
     if (!isSignedIn() || autoFollowRunning.value || core.guardIosProductPayment())
       return
@@ -137,7 +140,8 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, onTitle }:
       loadMoreAsync: loadNext,
       // Loading stops when the member closes the page.
       hasMore: () => !isClosed && !all.finished.value && !all.failed.value,
-      postRun: uids => core.post<ServerReply & { meta?: FollowedBatch }>('follow/autoFollow', { uids, label_id: labelId }, { quiet: true }),
+      // A repetition would pay for other members, since the reloaded list shows the first ones as followed.
+      postRun: uids => post<ServerReply & { meta?: FollowedBatch }>('follow/autoFollow', { uids, label_id: labelId }, {}, { count, labelId }),
       toast: core.toast,
       showResult: content => showModal({ title: '自动关注完成', content, showCancel: false, confirmText: '知道了' }),
       onFollowedBatch: ({ followed = [] }) => followed.forEach(({ uid, follow_status }) => afterFollowChange(Number(uid), follow_status)),

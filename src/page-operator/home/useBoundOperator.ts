@@ -9,6 +9,7 @@ import { onPullDownRefresh, onShow } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
 import { applyStates, bindingStates } from '@/shared/operators'
 import { toInteger } from '@/shared/values'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { numberText } from '@/utils/texts/numberText'
 import type { BoundOperatorReply, UnbindPolicy } from '../operator.dto'
 import { operatorPayloadOf, useOperatorRecord, useOperatorWrite } from '../operatorRequests'
@@ -39,7 +40,7 @@ export function useBoundOperator() {
   const { data, loaded, missing, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', reply => operatorPayloadOf<BoundOperatorReply>(reply), { has_binding: false, binding: null, operator: null })
   const contact = shallowRef<Contact>()
   const { runExclusive } = useBusy()
-  const { busy: unbinding, send } = useOperatorWrite()
+  const { busy: unbinding, send } = useOperatorWrite(idempotentPost(load))
 
   const operator = computed(() => data.value.operator)
   const binding = computed(() => data.value.binding)

@@ -42,7 +42,6 @@ it.each([
   ['no candidates are left', { getCandidates: () => [] }, '本页暂无可关注的新用户'],
   ['the page can’t send requests', { postRun: undefined }, '自动关注暂不可用'],
   ['the server rejects the request', { postRun: async () => ({ type: 'error', message: '您的流量券不足' }) }, '您的流量券不足'],
-  ['the network fails', { postRun: async () => { throw new Error('offline') } }, '网络异常，请重试'],
 ])('shows an error when %s', async (_, change, text) => {
   const page = host(people(1, 3))
   expect(await runAutoFollow({ ...page, count: 2, ...change })).toEqual({ successTotal: 0, chargedTotal: 0 })

@@ -17,6 +17,7 @@ interface AutoFollowOptions {
   loadMoreAsync?: () => Promise<unknown>
   hasMore?: () => boolean
   /** sends one batch, uids joined by "," */
+  /** tells the member itself when no answer comes */
   postRun?: (uids: string) => Promise<ServerReply & { meta?: FollowedBatch }>
   toast?: (text: string, redirect?: string, type?: string) => void
   showResult?: (text: string) => void
@@ -70,7 +71,9 @@ export async function runAutoFollow({
     toast('本页暂无可关注的新用户')
 
   for (const batch of chunk(uids.slice(0, wanted), AUTO_FOLLOW_MAX_BATCH)) {
-    const reply = await postRun(batch.join()).catch(() => ({ type: 'error', message: '网络异常，请重试', meta: undefined }))
+    const reply = await postRun(batch.join()).catch(() => undefined)
+    if (!reply)
+      break
     if (reply.type !== 'success') {
       toast(String(reply.message || '自动关注失败，请重试'))
       break
