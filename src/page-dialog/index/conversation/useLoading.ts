@@ -54,7 +54,6 @@ export function useLoading({ chat, shownRows, isOwners, cleared, changeRows, whi
     // An empty page shows the error itself, and offline members see a notice already.
     const quiet = !shownRows.value.length || failures > 0 || isOffline()
     const reply = await core.get<Partial<DialogReply>>('dialog', { ...params(), lastid: 0 }, { quiet }).catch(() => undefined)
-    // A proxy may reply with an error page instead of JSON.
     const record = isRecord(reply) && !core.isServerReply(reply) ? reply as Partial<DialogReply> : undefined
     const page = record && await withOlderPages(record, isLatest).catch(() => undefined)
     if (!isLatest())
