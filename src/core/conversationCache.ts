@@ -9,7 +9,8 @@ import { state } from './state'
 
 /**
  * The phone's copy of the newest messages of a conversation. It is shown until the server has answered, and may be
- * thrown away at any time: what only this phone knows is in the outbox, the draft and the mark of a cleared chat.
+ * thrown away at any time: what only this phone knows is in the outbox, the draft, and the marks of a cleared chat
+ * and of played voices.
  */
 export interface ConversationCache {
   /** id of the last message, 0 when there is none */
@@ -79,9 +80,20 @@ export function markCleared(type: string, cid: number, { lastid, message }: Pick
     cachesetsync(clearedKey(type, cid), { id: lastid, addtime } satisfies ClearedMark)
 }
 
+/** Of older ones the server's word holds. */
+const MAX_PLAYED_VOICES = 500
+const playedKey = (type: string, cid: number) => `played_${conversationCacheKey(type, cid)}`
+
+/** The ids of the voice messages that were played here. The server only learns of those that were played to their end. */
+export const playedVoices = (type: string, cid: number) => cachereadsync<number[]>(playedKey(type, cid), [])
+
+export function markPlayed(type: string, cid: number, id: number) {
+  cachesetsync(playedKey(type, cid), [...new Set([...playedVoices(type, cid), id])].slice(-MAX_PLAYED_VOICES))
+}
+
 /** Messages that are still on their way stay. */
 function deleteFailed(type: string, cid: number) {
-  return Promise.all(outboxOf({ type, cid }).filter(({ stopped }) => stopped).map(({ id }) => deleteFromOutbox(id)))
+  return Promise.all(outboxOf({ type, cid }).filter(({ failed }) => failed).map(({ id }) => deleteFromOutbox(id)))
 }
 
 /**
@@ -103,7 +115,7 @@ export function dropConversation(type: string, cid: number) {
   void deleteFailed(type, cid)
 }
 
-const isOnlyHere = (key: string) => /^(?:MessageTemp[a-z_]+\d+|cleared_[a-z]+_\d+)_\d+_/.test(key)
+const isOnlyHere = (key: string) => /^(?:MessageTemp[a-z_]+\d+|(?:cleared|played)_[a-z]+_\d+)_\d+_/.test(key)
 
 keepOnReload(isOnlyHere)
 shareInTabs(key => isOnlyHere(key) || /^(?:normal|group)_\d+_\d+_/.test(key))

@@ -5,7 +5,7 @@ import type { ClearedMark, ConversationCache } from './conversationCache'
 import { type OutboxMessage, addToOutbox } from './outbox'
 
 interface OlderRow extends ChatMessage {
-  unsent?: Pick<OutboxMessage, 'body' | 'medium' | 'after'> & { route: string, refused?: boolean }
+  unsent?: Pick<OutboxMessage, 'body' | 'medium'> & { route: string, after?: number, refused?: boolean }
 }
 
 type OlderCache = Omit<ConversationCache, 'message'> & { message?: OlderRow[], cleared?: number }
@@ -21,6 +21,7 @@ export function splitOlderCaches() {
     const { cleared, message = [], ...cache } = (key === cacheKey(own) && storage.get<OlderCache>(key)) || {} as OlderCache
     if (cleared)
       storage.set(`cleared_${key}`, { id: cleared, addtime: 0 } satisfies ClearedMark)
+    const first = message.find(({ unsent }) => unsent && !unsent.refused && !unsent.medium)
     for (const { unsent, ...row } of message) {
       if (!unsent)
         continue
@@ -29,7 +30,9 @@ export function splitOlderCaches() {
       const route = (typeof cache.postApi === 'object' && cache.postApi[unsent.route]) || 'dialog/postchat'
       const id = row.id as OutboxMessage['id']
       const writtenAt = Number(id.replace('temp', ''))
-      addToOutbox({ id, uid: Number(uid), place, writtenAt, row, route, body, medium, after, tried: !medium, failures: 0, failed: refused, stopped: refused })
+      // The others were waiting behind the first.
+      const tried = !medium && !refused && (id === first?.id || row.status === -1)
+      addToOutbox({ id, uid: Number(uid), place, writtenAt, row, route, body, medium, after, tried, outdated: true, failures: 0, failed: refused, stopped: refused })
     }
     if (cleared || message.some(({ unsent }) => unsent))
       storage.set(key, { ...cache, message: message.filter(({ unsent }) => !unsent) })

@@ -38,10 +38,10 @@ export interface OutboxMessage {
   body: Record<string, unknown>
   /** set if it has a file; the file's path becomes `body.message` once it is uploaded */
   medium?: MediaUpload
-  /** id of the newest stored message known before it was posted; absent if none was known */
-  after?: number
-  /** it was written without a connection, so `after` may be long outdated */
-  offline?: boolean
+  /** id of the newest stored message known before it was posted */
+  after: number
+  /** it was written without a connection or before the history was loaded, so `after` may be long outdated */
+  outdated?: boolean
   /** it was posted without an answer, so the server may have stored it */
   tried?: boolean
   /** how often it was posted, or its file uploaded, without an answer although the phone had a connection */

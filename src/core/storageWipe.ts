@@ -6,10 +6,10 @@ import { currentFontSize, restoreFontSizeRecords, type FontSizeEvidence } from '
 import { removeOutboxFiles } from './outbox'
 import { isKeptOnReload } from './persistentKeys'
 import { state } from './state'
-import { CLIENT_SETTINGS_KEY, CONFIGURATION_KEY } from './storageKeys'
+import { CLIENT_SETTINGS_KEY, CONFIGURATION_KEY, LOGIN_PROMPT_KEY, TAB_BAR_KEY } from './storageKeys'
 
 /** Keys of a visitor's referrer and invitation, which the sign-in needs. */
-const invitation = /^(?:redirect_|launch_require_login_prompt$)/
+const isInvitation = (key: string) => key.startsWith('redirect_') || key === LOGIN_PROMPT_KEY
 
 /**
  * Clears the storage after a change of configuration, since it caches replies of the old one. Drafts and unseen
@@ -20,7 +20,7 @@ export function wipeStorage(record: AppConfigReply, evidence: FontSizeEvidence):
   const owner = cachereadsync<AppConfigReply>(CONFIGURATION_KEY)?.member?.uid
   const stays = (key: string) => uid > 0
     ? key === SESSION_ID_KEY || (owner === uid && isKeptOnReload(key))
-    : !owner && invitation.test(key)
+    : !owner && isInvitation(key)
   for (const key of storage.keys()) {
     if (!stays(key))
       storage.remove(key)
@@ -33,7 +33,7 @@ export function wipeStorage(record: AppConfigReply, evidence: FontSizeEvidence):
 /** Writes back what the next start needs. */
 export function restoreSystemStorage(record: AppConfigReply, evidence: FontSizeEvidence): void {
   const fontSize = currentFontSize(record, evidence)
-  storage.set('footMainNavs', record.system.runshow?.tabbar ?? [])
+  storage.set(TAB_BAR_KEY, record.system.runshow?.tabbar ?? [])
   cachesetsync(CONFIGURATION_KEY, record)
   cachesetsync(CLIENT_SETTINGS_KEY, state.clientSet)
   restoreFontSizeRecords(record, evidence, fontSize)

@@ -6,6 +6,7 @@ import { newId } from '@/platform/newId'
 import { kinds } from '@/shared/chat'
 import { plainTextToChatHtml } from '@/shared/chat/chatText'
 import { isRecord } from '@/shared/values'
+import { confirmedMessages } from '@/utils/chat/postIntoChat'
 import { HistoryRefused, hasContentOf, loadMessagePage } from '@/utils/chat/storedMessages'
 import { pause } from '@/utils/pause'
 import { failReasonOf } from './failReason'
@@ -56,7 +57,7 @@ export async function sendToAll(uids: number[], { text, picture }: Broadcast, on
 interface SentReply extends ServerReply {
   status?: number
   /** the name and picture of the conversation, or the reason for a refusal */
-  message?: { dialogname?: string, dialogcover?: string } | string
+  message?: { id?: number, dialogname?: string, dialogcover?: string } | string
 }
 
 /** Posts a message; undefined without a reply of the server. */
@@ -69,7 +70,7 @@ const CLOCK_TOLERANCE = 600
 async function findStored(data: Record<string, unknown>, since: number): Promise<SentReply | undefined> {
   const { messages } = await loadMessagePage({ type: 'normal', cid: Number(data.cid) })
   const own = messages.findLast(({ uid }) => uid === core.userinfo.uid)
-  return own && own.addtime >= since - CLOCK_TOLERANCE && hasContentOf(own, Number(data.highmode), data) ? { status: 1 } : undefined
+  return own && !confirmedMessages.has(own.id) && own.addtime >= since - CLOCK_TOLERANCE && hasContentOf(own, Number(data.highmode), data) ? { status: 1, message: { id: Number(own.id) } } : undefined
 }
 
 /**
@@ -111,6 +112,8 @@ async function postOne(cid: number, { highmode, message, spct }: Part, post: Pos
     if (reply?.status !== 1)
       return failReasonOf(reply)
     const sent = isRecord(reply.message) ? reply.message : {}
+    if (sent.id)
+      confirmedMessages.add(sent.id)
     emit('DialogPost', { cid, type: 'normal', spct, avatar: sent.dialogcover ?? '', title: sent.dialogname ?? '' })
     return ''
   }

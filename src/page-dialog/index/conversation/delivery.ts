@@ -3,6 +3,7 @@ import { emitInTabs } from '@/core/browserTabs'
 import { CallFailed } from '@/core/callFailed'
 import { changeCachedRows } from '@/core/conversationCache'
 import { type OutboxMessage, type PostPlace, changeInOutbox, outboxOf } from '@/core/outbox'
+import { on } from '@/platform/events'
 import { qamsocket } from '@/qamsocket'
 import { type ChatMessage, conversationKey, kinds } from '@/shared/chat'
 import { previewText } from '@/shared/chat/previewText'
@@ -32,7 +33,7 @@ export const stop = (id: string, more: Partial<OutboxMessage> = {}) =>
   changeInOutbox(id, ({ deleted }) => deleted ? null : { ...more, stopped: true, failed: true })
 
 /** Either the server may have the message, or it isn't known after which of its messages this one will be stored. */
-export const needsLookup = ({ tried, offline, after }: OutboxMessage) => tried || offline || after === undefined
+export const needsLookup = ({ tried, outdated }: OutboxMessage) => tried || outdated
 
 /** Posts a held message unless the server has it. Throws without an answer: a lookup that fails says nothing. */
 export async function deliver(message: OutboxMessage): Promise<void> {
@@ -50,7 +51,7 @@ export async function deliver(message: OutboxMessage): Promise<void> {
 
 /** Looks for the message on the server. True if it isn't there and is to be posted. */
 async function isMissing(message: OutboxMessage): Promise<boolean> {
-  const { id, uid, place, row, tried, attempts = 0, after = Infinity } = message
+  const { id, uid, place, row, tried, attempts = 0, after } = message
   const stored = await loadMessagesBackTo(place, tried ? after : Infinity).catch(async (error: unknown) => {
     if (!(error instanceof HistoryRefused))
       throw error
@@ -76,7 +77,7 @@ async function isMissing(message: OutboxMessage): Promise<boolean> {
 
 /** Messages that haven't been posted yet will be stored after this id. That tells them from earlier ones of the same text. */
 function noteNewest(place: PostPlace, newest: number) {
-  return Promise.all(outboxOf(place).map(({ id }) => changeInOutbox(id, ({ tried, after = 0 }) => tried ? {} : { after: Math.max(after, newest) })))
+  return Promise.all(outboxOf(place).map(({ id }) => changeInOutbox(id, ({ tried, after }) => tried ? {} : { after: Math.max(after, newest) })))
 }
 
 /** Posts a message that is marked as tried. Throws without an answer. */
@@ -85,7 +86,7 @@ export async function post(message: OutboxMessage): Promise<void> {
   const reply = await core.post<PostReply>(route, body, { quiet: failures > 0 || isOffline(), requestid: `${id}-${writtenAt}` })
   const stored = storedMessage(reply)
   if (stored) {
-    relay(place, reply, stored)
+    relay(message, reply)
     return settle(message, stored, true)
   }
   if (!isRecord(reply) || reply.status === 1 || core.isSuccess(reply))
@@ -97,13 +98,20 @@ export async function post(message: OutboxMessage): Promise<void> {
   await Promise.all([...others.map(other => stop(other.id)), stop(id, { tried: false })])
 }
 
-function relay({ type, cid }: PostPlace, reply: PostReply, stored: ChatMessage) {
-  if (reply.socketdata) {
-    const { content, to } = reply.socketdata
-    SocketSend(content, core.system.socket.type === 'tim' ? reply.touid ?? to : to, reply.socketurl, type === 'group')
-  }
-  if (type === 'normal')
-    core.get('dialog/notice', { cid, type, mid: stored.id }, { quiet: true }).catch(() => {})
+/** Some servers leave it to the phone to tell the others. What has waited may be stored before the socket is back. */
+function relay({ uid, place }: OutboxMessage, { socketdata, touid, socketurl }: PostReply) {
+  if (!socketdata)
+    return
+  const { content, to } = socketdata
+  const { type } = core.system.socket
+  const tell = () => uid === core.userinfo.uid && SocketSend(content, type === 'tim' ? touid ?? to : to, socketurl, place.type === 'group')
+  const isReady = type === 'local' ? qamsocket.Connected : type !== 'tim' || qamsocket.Heartbeat
+  if (isReady)
+    return void tell()
+  const stopWaiting = on('QamSocketConnect', () => {
+    stopWaiting()
+    tell()
+  })
 }
 
 /**
@@ -112,6 +120,8 @@ function relay({ type, cid }: PostPlace, reply: PostReply, stored: ChatMessage) 
  */
 export async function settle({ id, place }: OutboxMessage, stored: ChatMessage, isNewest = false) {
   const key = conversationKey(place)
+  if (place.type === 'normal' && !confirmedMessages.has(stored.id))
+    core.get('dialog/notice', { cid: place.cid, type: place.type, mid: stored.id }, { quiet: true }).catch(() => {})
   confirmedMessages.add(stored.id)
   if (outboxOf(place).some(message => message.id === id && !message.deleted)) {
     const message = { ...stored, key: id }

@@ -31,8 +31,8 @@ const hold = () => ({ holder: TAB, notBefore: Date.now() + HOLD_TIME })
 const needsUpload = ({ medium, body }: OutboxMessage) => !!medium && !body.message
 
 /** Milliseconds until a message may be taken up. A longer wait means that the clock was set back. */
-function waitOf({ notBefore = 0 }: OutboxMessage): number {
-  const wait = notBefore - Date.now()
+function waitOf({ notBefore = 0 }: OutboxMessage, now = Date.now()): number {
+  const wait = notBefore - now
   return wait > MAX_RETRY_DELAY ? 0 : wait
 }
 
@@ -43,7 +43,7 @@ function waitOf({ notBefore = 0 }: OutboxMessage): number {
 function nextToPost(waiting: OutboxMessage[]): OutboxMessage | undefined {
   const [first] = waiting
   const inTurn = first && needsUpload(first) ? waiting.find(({ medium }) => !medium) : first
-  return waiting.find(({ tried }) => tried) ?? (inTurn === first || !inTurn?.offline ? inTurn : undefined)
+  return waiting.find(({ tried }) => tried) ?? (inTurn === first || !inTurn?.outdated ? inTurn : undefined)
 }
 
 const waitingIn = (place: OutboxMessage['place']) => outboxOf(place).filter(({ stopped }) => !stopped)
@@ -55,9 +55,10 @@ function sendDue() {
   const places = new Map(waiting.map(({ place }) => [conversationKey(place), place]))
   const next = [...waiting.filter(needsUpload).slice(0, MAX_PARALLEL_UPLOADS), ...[...places.values()].flatMap(place => nextToPost(waitingIn(place)) ?? [])]
     .filter(({ id }) => !running.has(id))
-  next.filter(message => waitOf(message) <= 0).forEach(({ id }) => void work(id, signal => takeUp(id, signal)))
+  const now = Date.now()
+  next.filter(message => waitOf(message, now) <= 0).forEach(({ id }) => void work(id, signal => takeUp(id, signal)))
 
-  const waits = next.map(waitOf).filter(wait => wait > 0)
+  const waits = next.map(message => waitOf(message, now)).filter(wait => wait > 0)
   clearTimeout(timer)
   timer = waits.length ? setTimeout(sendDue, Math.min(...waits)) : undefined
 }

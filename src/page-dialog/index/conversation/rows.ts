@@ -83,7 +83,7 @@ export function withVoicesStopped(rows: ChatMessage[]): ChatMessage[] {
 }
 
 /** Whether a stored message is the one that was posted without an answer. */
-export function isStoredAs({ uid, tried, after = Infinity, row, body }: OutboxMessage, stored: ChatMessage): boolean {
+export function isStoredAs({ uid, tried, after, row, body }: OutboxMessage, stored: ChatMessage): boolean {
   // Members often write the same text again, so an older message isn't this one.
   return !!tried && stored.uid === uid && storedId(stored) > after && hasContentOf(stored, row.highmode, body)
 }

@@ -3,7 +3,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
 import { cachereadsync, cachesetsync } from '@/core/cache'
 import { CallFailed } from '@/core/callFailed'
-import { type ConversationCache, clearConversation } from '@/core/conversationCache'
+import { type ConversationCache, clearConversation, markPlayed } from '@/core/conversationCache'
 import { splitOlderCaches } from '@/core/olderConversationCaches'
 import { isKeptOnReload } from '@/core/persistentKeys'
 import { get, post } from '@/core/requests'
@@ -138,10 +138,11 @@ it('hides cached cards that may be outdated, and keeps which voices were played'
   const card = { ...row(1, JSON.stringify({ type: 'operator_invite', status: 'pending' })), highmode: 42 }
   const voice = { ...row(2, 'a.mp3'), highmode: 5 }
   cachesetsync('normal_2_1', { lastid: 2, firstid: 1, message: [card, { ...voice, special: { type: 'normal', value: 2 } }], title: 'Mei', hasRemain: false, postApi: '' })
+  markPlayed('normal', 2, 3)
   await open()
   expect(texts()).toEqual([])
-  await answer(newest()[0], reply(card, { ...voice, special: { type: 'normal', value: 0 } }))
-  expect(conversation.shownRows.value).toMatchObject([{ id: 1 }, { id: 2, special: { value: 2 } }])
+  await answer(newest()[0], reply(card, ...[2, 3, 4].map(id => ({ ...voice, id, special: { type: 'normal', value: 0 } }))))
+  expect(conversation.shownRows.value.slice(1).map(({ special }) => special.value)).toEqual([2, 2, 0])
 })
 
 it('doesn\'t show cleared messages again', async () => {
@@ -212,18 +213,19 @@ it('loads one older page at a time and ignores an outdated reply', async () => {
 })
 
 it('sends messages in their order, even before the conversation is loaded', async () => {
-  cachesetsync('normal_2_1', { lastid: 1, firstid: 1, message: [] })
   await open()
   const editor = attachEditor()
   editor.send('one')
   editor.send('two')
   await flushPromises()
   expect([texts(), statuses(), editor.text()]).toEqual([['one', 'two'], [0, 0], ''])
-  expect(waiting('dialog/postchat')).toHaveLength(1)
-  await answer(waiting('dialog')[0], reply(row(1)))
+  for (const call of newest())
+    await answer(call, reply(row(1)))
+  expect(posted()).toEqual(['one'])
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'one', 1) })
   emit('SRdialog', { type: 'dialog', dialogtype: 'normal', dialogid: 2, mid: 3, raw: row(3, 'reply') })
   expect(texts()).toEqual(['1', 'one', 'reply', 'two'])
+  await answer(newest()[0], reply(row(1), row(2, 'one', 1), row(3, 'reply')))
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(4, 'two', 1) })
   expect([texts(), statuses()]).toEqual([['1', 'one', 'reply', 'two'], [1, 1, 1, 1]])
 })
@@ -272,6 +274,20 @@ it.each([
   await answer(newest()[1], reply(row(50), row(51)))
   await answer(history()[0], reply(row(1), row(2, 'a bad word', 1), ...later))
   expect([posted(), statuses().at(-1)]).toEqual([again, status])
+  expect(waiting('dialog/notice')).toHaveLength(status === 1 ? 2 : 1)
+})
+
+it('relays a message that was stored before the socket was back', async () => {
+  const Send = vi.spyOn(qamsocket, 'Send').mockReturnValue()
+  state.system = { ...state.system, socket: { ...state.system.socket, type: 'local' } }
+  await open()
+  await answer(newest()[0], reply())
+  conversation.postchat({ message: 'one', highmode: 1 })
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'one', 1), socketdata: { content: {}, to: 'peer' } })
+  expect(Send).not.toHaveBeenCalled()
+  await connect()
+  await connect()
+  expect(Send).toHaveBeenCalledOnce()
 })
 
 it('gives up a message that never arrives, and sends it behind the others on request', async () => {
@@ -292,15 +308,15 @@ it('gives up a message that never arrives, and sends it behind the others on req
   expect([texts(), posted()]).toEqual([['1', 'two', 'one'], ['one']])
 })
 
-it('doesn\'t take an earlier text that the copy lacks for one that was written offline', async () => {
+it.each([false, true])('doesn\'t take an earlier text that the copy lacks for one written behind the copy (online: %s)', async (isOnline) => {
   cachesetsync('normal_2_1', { lastid: 1, firstid: 1, message: [row(1)] })
-  state.networkState = false
+  state.networkState = isOnline
   await open()
   await answer(newest()[0])
   attachEditor().send('yes')
   await flushPromises()
   await answer(newest()[0])
-  expect([posted(), statuses()]).toEqual([[], [1, 0]])
+  expect([posted(), statuses()]).toEqual([[], [1, isOnline ? -1 : 0]])
   state.networkState = true
   for (let attempt = 0; attempt < 2; attempt++) {
     await connect()

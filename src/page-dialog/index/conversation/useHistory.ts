@@ -1,5 +1,4 @@
 import { nextTick, watch } from 'vue'
-import { readCard } from '@/core/messageCards'
 import type { ChatMessage } from '@/shared/chat'
 import { loadMessagePage } from '@/utils/chat/storedMessages'
 import { isOffline } from '@/utils/connection'
@@ -11,7 +10,7 @@ import { type Messages, MAX_CACHED_ROWS } from './useMessages'
 const RETRY_DELAY = 2000
 
 /** Loads older messages page by page, before the member has scrolled to the top. */
-export function useHistory({ chat, isOwners, cleared, changeRows, whileChanging, DialogCache, scroller, followScroll, isNearStart }: Messages) {
+export function useHistory({ chat, isOwners, cleared, changeRows, whileChanging, rowsOf, DialogCache, scroller, followScroll, isNearStart }: Messages) {
   let olderPage: Promise<void> | undefined
 
   /** Loads the next older page. Calls during a request share its promise. */
@@ -31,7 +30,7 @@ export function useHistory({ chat, isOwners, cleared, changeRows, whileChanging,
       if (!isOwners() || chat.data.firstid !== firstid)
         return
       chat.data.firstid = page.firstid
-      const older = withChanges(page.messages.map(readCard)).filter(row => storedId(row) && storedId(row) < firstid)
+      const older = withChanges(rowsOf(page.messages)).filter(row => storedId(row) && storedId(row) < firstid)
       if (!older.length)
         return
       const isCached = chat.data.messages.length < MAX_CACHED_ROWS

@@ -1,7 +1,7 @@
 import { toRaw } from 'vue'
 import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
-import { mayBeOutdated, readCard } from '@/core/messageCards'
+import { mayBeOutdated } from '@/core/messageCards'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit, useEvent } from '@/platform/events'
 import { onShow, onUnload } from '@/platform/pages'
@@ -18,11 +18,14 @@ import { onReconnect, retryDelay } from './retries'
 import { insertMessages, newestId, replaceMessages, storedId, temporaryId, withVoicesStopped, withoutCleared } from './rows'
 import type { Messages } from './useMessages'
 
+/** A reader who has missed more pages than these is taken to the newest message. */
+const MAX_MISSED_PAGES = 20
+
 /**
  * Loads the conversation: first the cached messages, then the server's in their place, and again whenever the connection
  * is back.
  */
-export function useLoading({ chat, shownRows, isOwners, cleared, changeRows, whileChanging, addMessages, DialogCache, readCache, GotoLastmsg }: Messages) {
+export function useLoading({ chat, shownRows, isOwners, cleared, changeRows, whileChanging, rowsOf, addMessages, DialogCache, readCache, GotoLastmsg }: Messages) {
   let closed = false
   let latestLoad = 0
   let failures = 0
@@ -60,14 +63,19 @@ export function useLoading({ chat, shownRows, isOwners, cleared, changeRows, whi
       return
     if (!page)
       return fail(reply)
-    const messages = withChanges(page.messages.map(readCard)).filter(row => storedId(row) >= page.firstid)
+    const messages = withChanges(rowsOf(page.messages)).filter(row => storedId(row) >= page.firstid)
     applyReply({ ...emptyReply(), ...record, ...withoutCleared({ messages, firstid: page.firstid }, cleared()) })
   })
 
   /** Members who read or select older messages keep them: these are loaded again, too, so that recalls reach them. */
   async function withOlderPages({ messages = [], firstid = 0 }: Partial<DialogReply>, isLatest: () => boolean): Promise<MessagePage> {
     let page = withoutCleared({ messages, firstid }, cleared())
-    while (isLatest() && (chat.viewHistory || chat.selecting) && page.firstid > chat.data.firstid) {
+    const { lastid } = chat.data
+    for (let pages = 1; isLatest() && (chat.viewHistory || chat.selecting) && page.firstid > chat.data.firstid; pages++) {
+      if (pages > MAX_MISSED_PAGES && page.firstid > lastid) {
+        void GotoLastmsg(true)
+        break
+      }
       const older = await loadMessagePage({ type: chat.type, cid: chat.chatid }, page.firstid)
       page = withoutCleared({ messages: [...older.messages, ...page.messages], firstid: older.firstid }, cleared())
     }

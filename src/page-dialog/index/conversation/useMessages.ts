@@ -1,9 +1,9 @@
 import { computed, reactive, toRaw, watch } from 'vue'
 import { core } from '@/core'
-import { type ConversationCache, clearedMark, conversationCacheKey } from '@/core/conversationCache'
+import { type ConversationCache, clearedMark, conversationCacheKey, playedVoices } from '@/core/conversationCache'
 import { readCard } from '@/core/messageCards'
 import { useEvent } from '@/platform/events'
-import { type ChatMessage, isNotice, kinds } from '@/shared/chat'
+import { type ChatMessage, isNotice, kinds, voiceStates } from '@/shared/chat'
 import { newConversation } from './newConversation'
 import { withCancelled } from './recalling'
 import { insertMessages, newestId, sameId, storedId } from './rows'
@@ -50,12 +50,20 @@ export function useMessages() {
     await load(rows => journal.reduce((changed, change) => change(changed), rows)).finally(() => journals.delete(journal))
   }
 
+  /** The rows for messages from the server. */
+  function rowsOf(messages: ChatMessage[]): ChatMessage[] {
+    const played = playedVoices(chat.type, chat.chatid)
+    return messages.map(message => message.highmode === kinds.voice && played.includes(storedId(message))
+      ? { ...message, special: { ...message.special, value: voiceStates.played } }
+      : readCard(message))
+  }
+
   /** Adds new messages. Those from before the loaded rows, which a socket may deliver late, come with their page. */
   function addMessages(messages: ChatMessage[]) {
     if (!isOwners())
       return
     const first = Math.max(chat.data.firstid, cleared() + 1)
-    const added = messages.filter(message => storedId(message) >= first).map(readCard)
+    const added = rowsOf(messages.filter(message => storedId(message) >= first))
     changeRows(rows => insertMessages(rows, added))
     chat.data.lastid = Math.max(chat.data.lastid, newestId(added))
     void list.GotoLastmsg()
@@ -135,6 +143,7 @@ export function useMessages() {
     findMessage,
     changeRows,
     whileChanging,
+    rowsOf,
     addMessages,
     onOperatorInviteUpdated,
     countReader,

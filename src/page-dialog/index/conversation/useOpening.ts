@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { core } from '@/core'
 import { emitInTabs } from '@/core/browserTabs'
+import { INVITED_GROUP_KEY } from '@/core/storageKeys'
 import { emit, on } from '@/platform/events'
 import { closeCovered, onHide, onLoad, onMenuButton, onShow, onUnload, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
@@ -68,7 +69,7 @@ export function useOpening({ chat, isOwners, initData, editor, doAtUser }: Conve
   }, { flush: 'sync' })
 
   onLoad((query) => {
-    storage.remove('redirect_group_id')
+    storage.remove(INVITED_GROUP_KEY)
     if (!readQuery(query)) {
       core.toast('无效的会话ID', 'back')
       return

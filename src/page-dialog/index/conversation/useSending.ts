@@ -79,7 +79,7 @@ export function useSending({ chat, isOwners, GotoLastmsg }: Messages) {
   }
 
   /** What the outbox notes about the moment in which a message is written. */
-  const writtenNow = () => ({ writtenAt: nextWritingTime(), after: chat.data.lastid || (chat.inited ? 0 : undefined), offline: isOffline(), attempts: 0, failures: 0 })
+  const writtenNow = () => ({ writtenAt: nextWritingTime(), after: chat.data.lastid, outdated: !chat.isCurrent || isOffline(), attempts: 0, failures: 0 })
 
   /** Sends a message to one of the conversation's routes. */
   function postrow(row: ChatMessage, route: keyof PostApi, body: Record<string, unknown>, medium?: MediaUpload) {

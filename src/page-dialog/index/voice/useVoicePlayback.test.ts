@@ -28,7 +28,7 @@ beforeEach(async () => {
   const voice = (id: number, uid: number, value: number, message = `https://a.test/${id}`) => ({ id, uid, highmode: 5, message, special: { type: 'normal', value } }) as ChatMessage
   chat.data.messages = [voice(1, 2, unread), voice(2, 1, played), voice(3, 2, played), voice(4, 2, unread, 'a/4.mp3')]
   let playback!: ReturnType<typeof useVoicePlayback>
-  await openTestPage({ setup: () => { playback = useVoicePlayback({ chat, findRow: (isIt: () => boolean) => chat.data.messages.find(isIt), DialogCache: vi.fn() } as unknown as Messages) }, render: () => null })
+  await openTestPage({ setup: () => { playback = useVoicePlayback({ chat, isOwners: () => true, findRow: (isIt: () => boolean) => chat.data.messages.find(isIt), DialogCache: vi.fn() } as unknown as Messages) }, render: () => null })
   tap = async (id) => {
     playback.doAudioPlay({ message: chat.data.messages.find(message => message.id === id)! })
     await flushPromises()

@@ -1,4 +1,5 @@
 import { core } from '@/core'
+import { markPlayed } from '@/core/conversationCache'
 import type { ServerReply } from '@/core/reply.dto'
 import { onHide, onUnload } from '@/platform/pages'
 import { hideToast, showToast } from '@/platform/ui'
@@ -37,7 +38,7 @@ const isUnreadVoice = (message: ChatMessage, uid: number) =>
   message.highmode === kinds.voice && message.uid !== uid && stateOf(message) === voiceStates.unread
 
 /** Plays the voice messages of a conversation, one at a time. */
-export function useVoicePlayback({ chat, findRow, DialogCache }: Messages) {
+export function useVoicePlayback({ chat, isOwners, findRow, DialogCache }: Messages) {
   let current: Playback | undefined
   const reportedIds = new Set<ChatMessage['id']>()
 
@@ -59,6 +60,8 @@ export function useVoicePlayback({ chat, findRow, DialogCache }: Messages) {
     qamsocket.Playing = false
     playback.player?.stop()
     setState(playback, playback.started ? voiceStates.played : playback.previousState)
+    if (playback.started && playback.previousState === voiceStates.unread && isOwners())
+      markPlayed(chat.type, chat.chatid, Number(playback.key))
     DialogCache()
   }
 

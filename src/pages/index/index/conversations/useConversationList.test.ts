@@ -2,6 +2,7 @@ import type { VueWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, ref, shallowRef } from 'vue'
 import { core } from '@/core'
+import { type OutboxMessage, addToOutbox } from '@/core/outbox'
 import { emit, on } from '@/platform/events'
 import { request as send } from '@/platform/http'
 import { storage } from '@/platform/storage'
@@ -338,4 +339,29 @@ it('pins a conversation after the server has accepted it', async () => {
   questions.at(-1)!.answer({ type: 'success', message: '' })
   await settle()
   expect([list.menu.row.value, list.rows.value[1]?.istop, requested()]).toEqual([undefined, 1, 2])
+})
+
+it('has a row for a conversation that only has a failed message, until the conversation is removed', async () => {
+  await openWith([row(1)])
+  addToOutbox({ id: 'temp1', uid: core.userinfo.uid, place: { type: 'normal', cid: 2 }, writtenAt: 1, failed: true, stopped: true } as unknown as OutboxMessage)
+  await settle()
+  expect(list.rows.value.map(conversationKey)).toEqual(['normal2', 'normal1'])
+  emit('SRrmdialog', { ctypeid: 'normal2' })
+  await settle()
+  expect(list.rows.value.map(conversationKey)).toEqual(['normal1'])
+})
+
+it.each([
+  ['while the app runs', true],
+  ['while the socket was away', false],
+])('shows that the last message was recalled %s, also if the server names no ids', async (_, isTold) => {
+  await openWith([row(1, { last_message_id: undefined })])
+  receive(message(1, 11))
+  if (isTold)
+    emit('SRcanclechat', { dialogtype: 'normal', dialogid: 1, mid: 11, spct: '' })
+  else
+    void list.refresh()
+  await settle()
+  await reply([row(1, { last_message_id: undefined, addtime: now, noread: 1, message: 'peer 1 撤回了一条消息' })])
+  expect(list.rows.value).toMatchObject([{ message: 'peer 1 撤回了一条消息', noread: 1 }])
 })

@@ -2,8 +2,7 @@ import { watch } from 'vue'
 import { deleteFromOutbox, outbox } from '@/core/outbox'
 import { pendingConversationContext, removePendingConversationByKey } from '@/core/pendingConversations'
 import { useEvent } from '@/platform/events'
-import { conversationKey } from '@/shared/chat'
-import { previewText } from '@/shared/chat/previewText'
+import { type DialogRow, conversationKey } from '@/shared/chat'
 import { newRow } from './rows'
 import type { Rows } from './useRows'
 
@@ -30,11 +29,21 @@ export function useLastLines(list: Rows, refresh: () => void) {
     outbox.value.filter(({ place }) => conversationKey(place) === ctypeid).forEach(({ id }) => void deleteFromOutbox(id))
   })
 
-  // The server has no row for a conversation whose first message it has refused.
+  /** The server has no row for a conversation whose first message it has refused. These stand in while that is so. */
+  const ownRows = new Map<string, DialogRow>()
+
   watch([outbox, list.rows], () => {
-    for (const { place, row, writtenAt, failed, deleted } of outbox.value) {
-      if (failed && !deleted && !list.find(conversationKey(place)))
-        list.moveUp({ ...newRow(place.type, place.cid), ...place, message: previewText(row), addtime: Math.floor(writtenAt / 1000) })
+    const failed = new Map(outbox.value.filter(message => message.failed && !message.deleted).map(message => [conversationKey(message.place), message]))
+    for (const [key, row] of ownRows) {
+      if (!failed.has(key) && ownRows.delete(key) && list.find(key) === row)
+        list.remove(key)
+    }
+    for (const [key, { place, writtenAt }] of failed) {
+      if (list.find(key))
+        continue
+      const row = { ...newRow(place.type, place.cid), ...place, addtime: Math.floor(writtenAt / 1000) }
+      ownRows.set(key, row)
+      list.moveUp(row)
     }
   })
 }
