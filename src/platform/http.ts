@@ -1,5 +1,5 @@
-import { HttpFailure, parseBody, readReply, refuseErrorPage, textOf, withQuery, type HttpReply, type RawReply } from './httpReply'
-import { CHUNK_LENGTH, parseLongJson } from './longJson'
+import { HttpFailure, isLong, parseBody, readReply, refuseErrorPage, textOf, withQuery, type HttpReply, type RawReply } from './httpReply'
+import { parseLongJson } from './longJson'
 import { takePrefetched } from './prefetch'
 
 export { uploadFile } from './upload'
@@ -21,8 +21,8 @@ interface RequestOptions {
 
 const TIMEOUT = 60000
 
-async function parse({ status, bytes }: RawReply, allowText?: boolean): Promise<unknown> {
-  const data = bytes.length > CHUNK_LENGTH ? await parseLongJson(bytes).catch(() => textOf(bytes)) : parseBody(textOf(bytes))
+async function parse({ status, chunks }: RawReply, allowText?: boolean): Promise<unknown> {
+  const data = isLong(chunks) ? await parseLongJson(chunks).catch(() => textOf(chunks)) : parseBody(textOf(chunks))
   refuseErrorPage(status, data, allowText)
   return data
 }
@@ -49,7 +49,7 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
       keepalive,
       signal: controller.signal,
     }).then(readReply))
-    return { status: reply.status, data: dataType === 'text' ? textOf(reply.bytes) : await parse(reply, allowText), headers: reply.headers }
+    return { status: reply.status, data: dataType === 'text' ? textOf(reply.chunks) : await parse(reply, allowText), headers: reply.headers }
   }
   catch (error) {
     throw new HttpFailure(hasTimedOut ? 'timeout' : signal?.aborted ? 'abort' : 'network', error)

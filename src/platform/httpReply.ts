@@ -8,15 +8,30 @@ export interface HttpReply {
 /** A reply before it is decoded. */
 export interface RawReply {
   status: number
-  bytes: Uint8Array
+  chunks: Uint8Array[]
   headers: Headers
 }
 
-export async function readReply(response: Response): Promise<RawReply> {
-  return { status: response.status, bytes: new Uint8Array(await response.arrayBuffer()), headers: response.headers }
+/** bytes that are decoded and parsed at once */
+const CHUNK_LENGTH = 50_000
+
+/** Takes the body as it arrives: joining megabytes into one buffer or text blocks a phone noticeably. */
+export async function readReply({ status, body, headers }: Response): Promise<RawReply> {
+  const chunks: Uint8Array[] = []
+  const reader = body?.getReader()
+  for (let bytes; (bytes = (await reader?.read())?.value);) {
+    for (let at = 0; at < bytes.length; at += CHUNK_LENGTH)
+      chunks.push(bytes.subarray(at, at + CHUNK_LENGTH))
+  }
+  return { status, chunks, headers }
 }
 
-export const textOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes)
+export const isLong = (chunks: Uint8Array[]) => chunks.reduce((sum, { length }) => sum + length, 0) > 2 * CHUNK_LENGTH
+
+export function textOf(chunks: Uint8Array[]): string {
+  const decoder = new TextDecoder()
+  return chunks.map(chunk => decoder.decode(chunk, { stream: true })).join('') + decoder.decode()
+}
 
 /** There was no reply. JSON counts as a reply whatever its HTTP status, an error page doesn't. */
 export class HttpFailure extends Error {

@@ -1,9 +1,10 @@
 import { expect, it, vi } from 'vitest'
-import { CHUNK_LENGTH, parseLongJson } from './longJson'
+import { readReply } from './httpReply'
+import { parseLongJson } from './longJson'
 
-const parse = (text: string) => parseLongJson(new TextEncoder().encode(text))
+const parse = async (text: string) => parseLongJson((await readReply(new Response(text))).chunks)
 const row = { id: 1, text: '长'.repeat(100), tags: ['a'], more: { b: null } }
-const rows = (other: object = row) => Array.from({ length: 4 * CHUNK_LENGTH / 100 }, (_, id) => id % 7 ? { ...row, id } : { ...other, id })
+const rows = (other: object = row) => Array.from({ length: 2000 }, (_, id) => id % 7 ? { ...row, id } : { ...other, id })
 
 it.each([
   ['with more beside it', { rows: rows(), total: 5, others: [{ a: 1 }, { a: 2 }] }],
@@ -11,7 +12,7 @@ it.each([
   ['with lists in its rows', { rows: rows({ parts: [{ a: 1 }, { a: 2 }] }) }],
   ['after something else', { total: 5, rows: rows() }],
   ['after a record with a list of the same name', { more: { rows: [row, row] }, rows: rows() }],
-  ['with a row longer than a chunk', { rows: [row, { text: '长'.repeat(CHUNK_LENGTH) }, ...rows()] }],
+  ['with a row longer than a chunk', { rows: [row, { text: '长'.repeat(50_000) }, ...rows()] }],
   ['followed by a longer one', { rows: [row, row], others: rows() }],
 ])('parses a long list %s', async (_, reply) =>
   expect(await parse(JSON.stringify(reply))).toEqual(reply))

@@ -1,38 +1,34 @@
 import { textOf } from './httpReply'
 import { timeSlices, yieldToBrowser } from './timeSlices'
 
-/** bytes that are decoded and parsed at once */
-export const CHUNK_LENGTH = 50_000
-
 /** Up to the first row of a list, which only simple values may precede. */
 const LIST_START = /^\{(?:"\w+":(?:[\w.-]+|"[^"\\]*"),)*"(\w+)":\[(?=\{)/
 
 /**
- * Parses `{"name":[{…},{…}], …}` with thousands of rows in chunks, without ever building its whole text, which alone
- * blocks a phone noticeably. Each chunk ends at "},{". If that is within a text or a nested list, the chunk isn't valid
- * JSON and the whole text is parsed at once.
+ * Parses `{"name":[{…},{…}], …}` with thousands of rows in pieces, without ever building its whole text. Each piece
+ * ends at "},{". If that is within a text or a nested list, the piece isn't valid JSON and the whole text is parsed at
+ * once.
  */
-export async function parseLongJson(bytes: Uint8Array): Promise<unknown> {
+export async function parseLongJson(chunks: Uint8Array[]): Promise<unknown> {
   const decoder = new TextDecoder()
-  const chunk = (at: number) => decoder.decode(bytes.subarray(at, at + CHUNK_LENGTH), { stream: at + CHUNK_LENGTH < bytes.length })
-  const first = chunk(0)
+  const first = decoder.decode(chunks[0], { stream: true })
   const [start, name] = LIST_START.exec(first) ?? []
   if (!start || !name)
-    return JSON.parse(textOf(bytes))
+    return JSON.parse(textOf(chunks))
 
   const pause = timeSlices()
   const rows: unknown[] = []
   let rest = first.slice(start.length)
-  for (let at = CHUNK_LENGTH; at < bytes.length; at += CHUNK_LENGTH) {
+  for (const chunk of chunks.slice(1)) {
     const end = rest.lastIndexOf('},{"')
     if (end > 0) {
       const piece = rowsOf(rest.slice(0, end + 1))
       if (!piece)
-        return JSON.parse(textOf(bytes))
+        return JSON.parse(textOf(chunks))
       rows.push(...piece)
       rest = rest.slice(end + 2)
     }
-    rest += chunk(at)
+    rest += decoder.decode(chunk, { stream: true })
     await pause()
   }
   const last = JSON.parse(start + rest) as Record<string, unknown[]>
