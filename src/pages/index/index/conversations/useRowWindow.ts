@@ -12,13 +12,19 @@ export function useRowWindow(rows: ShallowRef<DialogRow[]>, scroller: Readonly<R
   const count = computed(() => Math.ceil((drawn.value.to - drawn.value.from) / ROW_HEIGHT))
   /** If the list has become shorter than the scroll position, its end is shown. */
   const start = computed(() => Math.max(0, Math.min(Math.floor(drawn.value.from / ROW_HEIGHT), rows.value.length - count.value)))
+  /** Formatting a row reads the storage, so scrolling formats only those that it brings in. */
+  const formatted = computed(() => ({ all: rows.value, shown: new Map<DialogRow, DialogRow>() }))
   /** Unchanged rows keep their identity, so that Vue doesn't render them again. */
   const visible = computed<DialogRow[]>((before = []) => {
     const drawnBefore = new Map(before.map(row => [conversationKey(row), row]))
-    return rows.value.slice(start.value, start.value + count.value).map((row) => {
-      const old = drawnBefore.get(conversationKey(row))
-      const next = shownRow(row)
-      return old && isSameRow(next, old) ? old : next
+    const { all, shown } = formatted.value
+    return all.slice(start.value, start.value + count.value).map((row) => {
+      if (!shown.has(row)) {
+        const old = drawnBefore.get(conversationKey(row))
+        const next = shownRow(row)
+        shown.set(row, old && isSameRow(next, old) ? old : next)
+      }
+      return shown.get(row)!
     })
   })
   const space = computed(() => ({ height: `${rows.value.length * ROW_HEIGHT}px`, paddingTop: `${start.value * ROW_HEIGHT}px` }))
