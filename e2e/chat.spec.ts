@@ -185,3 +185,23 @@ test('two members exchange phone numbers, and both see them in their chat', asyn
   for (const phone of [lin, bei])
     await expect(log(phone).getByText('已同意交换电话')).toBeVisible()
 })
+
+// In Chromium only a mouse takes the selection out of the editor, as a finger does on an iPhone.
+test.describe('with a mouse', () => {
+  test.use({ isMobile: false, hasTouch: false })
+
+  test('typing goes on at the caret after a reply has taken the focus away', async ({ member }) => {
+    const lin = await member(1)
+    await lin.getByText('春风里邻居互助群').click()
+    await editor(lin).pressSequentially('ab')
+    await log(lin).getByText('下次有的话算我一个').hover()
+    await lin.mouse.down()
+    const reply = lin.getByText('回复', { exact: true })
+    await reply.waitFor()
+    await lin.mouse.up()
+    await reply.click({ delay: 100 })
+    await expect(editor(lin)).toBeFocused()
+    await lin.keyboard.type('cd')
+    await expect(editor(lin)).toHaveText('ab @小满 cd')
+  })
+})
