@@ -20,12 +20,16 @@ export interface ConnectionEvents {
 /** The connection between the two members, direct or through a call service. */
 export interface CallConnection {
   setMicrophone: (on: boolean) => void
+  /** Another microphone, in place of the one that was open. */
+  setAudio: (track: MediaStreamTrack) => unknown
   /** The camera that is open now, if any. */
   setVideo: (track: MediaStreamTrack | null) => unknown
   /** The device that plays the peer's sound. */
   setOutput: (deviceId: string) => Promise<unknown>
   close: () => void
 }
+
+const speech = { echoCancellation: true, noiseSuppression: true }
 
 export type CallRoom = ReturnType<typeof createCall>
 
@@ -38,12 +42,27 @@ export function createCall(video: boolean) {
   let microphone = true
   let left = false
 
+  /** The old microphone stays open until the new one is, so that a failure doesn't silence the member. */
+  async function changeMicrophone(deviceId: string) {
+    const opened = await openCapture({ audio: { ...speech, deviceId: { exact: deviceId } } })
+    const [track] = opened.getAudioTracks()
+    if (left || !track)
+      return closeCapture(opened)
+    for (const old of localStream.getAudioTracks()) {
+      localStream.removeTrack(old)
+      old.stop()
+    }
+    track.enabled = microphone
+    localStream.addTrack(track)
+    await connection?.setAudio(track)
+  }
+
   return {
     localStream,
 
     /** Rejects with `CaptureFailed` when microphone or camera can't be opened. */
     async open() {
-      const opened = await openCapture({ audio: { echoCancellation: true, noiseSuppression: true }, video: video && { facingMode: 'user' } })
+      const opened = await openCapture({ audio: speech, video: video && { facingMode: 'user' } })
       if (left)
         return closeCapture(opened)
       opened.getTracks().forEach(track => localStream.addTrack(track))
@@ -67,11 +86,12 @@ export function createCall(video: boolean) {
 
     /** Loudspeaker or earpiece; false where the browser leaves that to the phone. */
     async setSpeaker(on: boolean) {
-      const outputs = (await navigator.mediaDevices.enumerateDevices()).filter(({ kind }) => kind === 'audiooutput')
-      const output = outputs.find(({ label }) => (on ? /speaker|扬声器|免提/i : /earpiece|听筒/i).test(label))
-      if (!output || !connection)
-        return false
-      return connection.setOutput(output.deviceId).then(() => true, () => false)
+      const devices = await navigator.mediaDevices.enumerateDevices()
+      const output = devices.find(({ kind, label }) => kind === 'audiooutput' && (on ? /speaker|扬声器|免提/i : /earpiece|听筒/i).test(label))
+      // Android lists both as microphones, under these names in every language, and plays the sound where it records.
+      const input = devices.find(({ kind, label }) => kind === 'audioinput' && label === (on ? 'Speakerphone' : 'Headset earpiece'))
+      const switched = connection && (input ? changeMicrophone(input.deviceId) : output && connection.setOutput(output.deviceId))
+      return switched?.then(() => true, () => false) ?? false
     },
 
     leave() {

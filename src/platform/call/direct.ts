@@ -105,13 +105,16 @@ export function connectDirectly({ video, local, iceServers, send: sendMessage, o
 
     setMicrophone: sendMedia,
 
+    setAudio: track => peer?.setTrack('audio', track),
+
     async setVideo(track) {
-      await peer?.setVideo(track)
+      await peer?.setTrack('video', track)
       sendMedia()
     },
 
     async setOutput(deviceId) {
-      await sound.setSinkId?.(deviceId)
+      // eslint-disable-next-line no-restricted-syntax -- the rejection tells the caller that the browser can't
+      await sound.setSinkId(deviceId)
     },
 
     close() {

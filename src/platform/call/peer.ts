@@ -114,8 +114,8 @@ export function connectPeer({ offers, video, local, iceServers, send, onStream, 
       }
     },
 
-    setVideo(track: MediaStreamTrack | null) {
-      return connection.getTransceivers().find(({ receiver }) => receiver.track.kind === 'video')?.sender.replaceTrack(track)
+    setTrack(kind: 'audio' | 'video', track: MediaStreamTrack | null) {
+      return connection.getTransceivers().find(({ receiver }) => receiver.track.kind === kind)?.sender.replaceTrack(track)
     },
 
     close() {

@@ -110,6 +110,8 @@ export function enterRoom({ key, video, local, onStream, onMedia, onConnected, o
   return {
     setMicrophone: on => enqueue(room => room.updateLocalAudio({ mute: !on })),
 
+    setAudio: audioTrack => enqueue(room => room.updateLocalAudio({ mute: !audioTrack.enabled, option: { audioTrack } })),
+
     setVideo: track => enqueue(async (room) => {
       if (track)
         return showVideo(room, track)

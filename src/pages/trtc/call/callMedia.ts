@@ -120,9 +120,15 @@ export const switches = {
   },
   setCamera: (on: boolean) => changeCamera(call => call.setCamera(on)),
   switchCamera: () => changeCamera(call => call.switchCamera()),
-  /** Some browsers leave this choice to the phone; there only the button changes. */
+  /** The button changes only when the sound has. Some browsers leave this choice to the phone. */
   async setSpeaker(on: boolean) {
-    state.client = { ...state.client, earpiece: on }
-    await call?.setSpeaker(on)
+    const changed = call
+    const isSwitched = await changed?.setSpeaker(on)
+    if (!changed || call !== changed)
+      return
+    if (isSwitched)
+      state.client = { ...state.client, earpiece: on }
+    else
+      core.toast('当前设备无法切换听筒和扬声器')
   },
 }
