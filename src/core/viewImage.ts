@@ -1,4 +1,4 @@
-import { saveImage } from '@/platform/album'
+import { savedMessage, saveImage } from '@/platform/album'
 import { readCodes } from '@/platform/codeReader'
 import { previewImages } from '@/platform/ui'
 import { handleMiniProgramCodePayload, scanResult } from './codeHandling'
@@ -22,7 +22,7 @@ export async function viewImage(current: string, pictures: string[] = [], shareA
 async function save(picture: string) {
   try {
     await saveImage(picture)
-    toast('已保存到相册')
+    toast(savedMessage('已保存到相册'))
   }
   catch (error) {
     console.warn('The picture could not be saved:', error)

@@ -26,6 +26,9 @@ export async function saveImage(picture: Blob | string, name?: string): Promise<
   }
 }
 
+/** A message that says "已保存到相册", corrected for a browser, which has only downloaded the file. */
+export const savedMessage = (message: string): string => shell().album ? message : message.replace(/已保存[到至]相册/, '已下载')
+
 /** Opens the settings where the member can grant access to the album; false when the phone can't open them. */
 export async function openAlbumSettings(): Promise<boolean> {
   const open = shell().album?.openSettings

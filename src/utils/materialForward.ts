@@ -1,4 +1,5 @@
 import { core } from '@/core'
+import { savedMessage } from '@/platform/album'
 import { osName } from '@/platform/osName'
 import {
   type AlbumSaveSummary,
@@ -148,7 +149,7 @@ async function shareMomentVideo({ material, channel, options }: Forward): Promis
     action: 'moment_manual_video',
     scene: channel,
     guidance: album.localMedia.some(({ type }) => type === 'video')
-      ? '视频已保存到相册。请进入朋友圈，从相册选择视频并粘贴文案后自行发表。'
+      ? savedMessage('视频已保存到相册。请进入朋友圈，从相册选择视频并粘贴文案后自行发表。')
       : '视频未能保存到相册，请检查相册权限或网络后重试；当前未完成朋友圈发布。',
     directShareReason: shared.reason,
     launchRequested: !album.settingsRequested && await launchWeChat(),
@@ -320,7 +321,7 @@ async function shareFromAlbum({ material, channel, options, withClipboardState }
     const { savedCount, failedCount } = album
     const guidance = failedCount
       ? `图片准备不完整：已保存${savedCount}张，失败${failedCount}张。请重试失败图片后再从朋友圈相册选择。`
-      : '图片已保存到相册，请进入朋友圈并从相册选择图片，粘贴文案后自行发表。'
+      : savedMessage('图片已保存到相册，请进入朋友圈并从相册选择图片，粘贴文案后自行发表。')
     return { ...manualOutcome, guidance, launchRequested }
   }
   core.toast(withClipboardState(`请在微信中选择好友/群聊，编辑框粘贴文案后从相册选${videos.length ? '视频' : '图'}`))

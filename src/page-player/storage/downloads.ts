@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import { core } from '@/core'
+import { savedMessage } from '@/platform/album'
 import { decoded } from '@/platform/decoded'
 import { download, openDocument, saveFile as saveToPhone } from '@/platform/files'
 import { keepFile, keptFile, removeKeptFile } from '@/platform/keptFiles'
@@ -131,7 +132,7 @@ async function keep(record: DownloadRecord, file: Blob) {
     await saveToPhone(file, name)
   lists.files.unshift({ filePath: id, name, src, size: file.size, createAt: Math.floor(Date.now() / 1000), icon: downIcon(name) })
   lists.downs = lists.downs.filter(other => other.id !== id)
-  core.toast(`文件已保存到${isAlbum ? '相册' : '文件管理'}`)
+  core.toast(isAlbum ? savedMessage('文件已保存到相册') : '文件已保存到文件管理')
 }
 
 export function downloadAbort(id: string) {

@@ -23,6 +23,14 @@ it.each([
   expect(vi.mocked(core.toast).mock.calls.map(([text]) => text)).toEqual(message ? [message] : [])
 })
 
+it('names no album in a browser, which only downloads the picture', async () => {
+  vi.unstubAllGlobals()
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
+  vi.stubGlobal('fetch', async () => new Response())
+  await savePicture(new Blob(['picture']), '', { done: '证书已保存至相册' })
+  expect(core.toast).toHaveBeenCalledWith('证书已下载', undefined, 'success')
+})
+
 it('offers the settings when access to the album is denied', async () => {
   save.mockRejectedValue(new Error('saveImageToPhotosAlbum:fail auth deny'))
   vi.spyOn(core, 'confirm').mockResolvedValueOnce(false).mockResolvedValueOnce(true)

@@ -1,6 +1,6 @@
 import { core } from '@/core'
 import { holdMask } from '@/core/loadingMask'
-import { openAlbumSettings, saveImage } from '@/platform/album'
+import { openAlbumSettings, savedMessage, saveImage } from '@/platform/album'
 import { DownloadFailed } from '@/platform/files'
 
 const defaultTexts = {
@@ -21,7 +21,7 @@ export async function savePicture(picture: Blob | string, name = '', texts: Part
   const release = holdMask('保存中...')
   const failure = await saveImage(picture, name).then(() => undefined, (error: unknown) => ({ error })).finally(release)
   if (!failure)
-    return core.toast(done, undefined, 'success')
+    return core.toast(savedMessage(done), undefined, 'success')
   const { error } = failure
   if (error instanceof DownloadFailed)
     return core.toast(missing)

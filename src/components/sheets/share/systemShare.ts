@@ -10,7 +10,7 @@ export async function shareWithSystem({ title, url, cover }: ShareInfo, text?: s
   if (answer === 'shared')
     core.toast('分享成功！', undefined, 'success')
   else if (answer === 'saved')
-    core.toast('已保存到相册')
+    core.toast('已下载')
   else if (answer === 'copied')
     core.toast('已复制到剪切板')
   return answer
