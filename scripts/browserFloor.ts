@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import type { BrowserName, CompatData, Identifier } from '@mdn/browser-compat-data/types'
+import type { Plugin } from 'vite'
 
 /** What the build and the compatibility tables call the browsers of "browserslist". Android's web view has Chrome's versions, but not all its features. */
 const names: Record<string, { target: string, tables: BrowserName[] }> = {
@@ -65,5 +66,20 @@ export function newMethods(): { ofClasses: string[], ofObjects: string[] } {
     ofClasses: added.filter(({ isStatic }) => isStatic).map(({ owner, name }) => `${owner}.${name}`),
     // Single words such as "share" are also names of the app's own methods.
     ofObjects: [...new Set(added.filter(({ name, isStatic }) => !isStatic && /[A-Z]/.test(name) && !oldNames.has(name)).map(({ name }) => name))],
+  }
+}
+
+/** Fails the build for a lookbehind in a library, where the linter doesn't look. iOS 15 would fail to load the whole file. */
+export function noLookbehind(): Plugin {
+  return {
+    name: 'no-lookbehind',
+    apply: 'build',
+    generateBundle(_, bundle) {
+      for (const file of Object.values(bundle)) {
+        const [found] = (file.type === 'chunk' && /\(\?<[=!].{0,40}/.exec(file.code)) || []
+        if (found)
+          this.error(`${file.fileName} has a regular expression that the oldest browsers can't read: ${found}`)
+      }
+    },
   }
 }

@@ -74,8 +74,10 @@ export const vLongpress: ObjectDirective<HTMLElement, Handler | undefined> = {
     if (value)
       handlers.set(element, value)
     // On touch screens, holding a text would select it instead.
-    if (window.matchMedia?.('(pointer: coarse)').matches)
+    if (window.matchMedia?.('(pointer: coarse)').matches) {
+      element.style.setProperty('-webkit-user-select', 'none')
       element.style.setProperty('user-select', 'none')
+    }
     element.style.setProperty('-webkit-touch-callout', 'none')
     removals.set(element, watchPress(element))
   },

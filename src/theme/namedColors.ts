@@ -40,5 +40,13 @@ export const Colors = [
   'white',
 ]
 
+/** A colour of `ColorList` as "5 193 96", for `rgb(… / 12%)`. A brightness below 1 darkens it. Older phones can't mix colours in CSS. */
+export function channels(color: string, brightness = 1): string {
+  return [1, 3, 5].map(at => Math.round(Number.parseInt(color.slice(at, at + 2), 16) * brightness)).join(' ')
+}
+
+/** The CSS variables that colour a `Tag`. */
+export const tagColors = (color: string) => ({ '--tag-rgb': channels(color), '--tag-text': `rgb(${channels(color, 0.55)})` })
+
 /** Background colours that need dark text. */
 export const lightColors: ReadonlySet<string> = new Set(['white', 'yellow', 'olive', 'gray'])
