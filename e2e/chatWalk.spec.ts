@@ -14,6 +14,8 @@ import { type Site, expect, test } from './fixtures'
  */
 const [firstSeed = 1, lastSeed = firstSeed] = (process.env.WALKS ?? '1-3').split('-').map(Number)
 const STEPS = 24
+/** in a row; after a few more, the app would give the message up */
+const MAX_BROKEN_POSTS = 2
 const ME = 1
 const PEER = 3
 
@@ -41,6 +43,7 @@ class Walk {
   private cleared = 0
   private state: number
   private count = 0
+  private brokenPosts = 0
 
   constructor(site: Site, tab: Page, seed: number) {
     this.site = site
@@ -66,15 +69,17 @@ class Walk {
   private stored = () => messagesAfter(this.site.data, this.conversation(ME), 0)
   private row = (tab: Page) => top(tab).locator(`[data-key="${this.place.type}${this.place.cid}"]`)
 
-  /** Stands between the phone and the server. A broken socket wouldn't do: the browser itself repeats a request then. */
+  /** Stands between the phone and the server. Breaking the connection wouldn't do: the browser itself repeats a request then. */
   async intercept(route: Route, hidesIds: boolean) {
     const request = route.request()
     const name = new URL(request.url()).searchParams.get('r')
     const { line } = this
     const isPost = name === 'dialog.postchat'
-    if (isPost && line === 'broken')
+    if (isPost && line === 'broken' && this.brokenPosts++ < MAX_BROKEN_POSTS)
       return route.abort()
     const response = await route.fetch({ postData: isPost ? filtered(request.postData()!) : undefined })
+    if (isPost)
+      this.brokenPosts = 0
     if ((line === 'blind' && name !== 'appmaindialogs') || (line === 'lost' && (isPost || name === 'dialog.cancelchat')))
       return route.abort()
     const body = await response.text()
@@ -174,7 +179,6 @@ class Walk {
     await this.restart(tab)
   }
 
-  /** No walk lasts so long that a message is given up. */
   async untilSent(tab: Page) {
     await expect(log(tab).locator('[id^=messagetemp]')).toHaveCount(0, { timeout: 45_000 })
   }
