@@ -8,5 +8,5 @@ export {
   takePendingConversations,
 } from './pending/entries'
 export { markOf, recordPendingConversation } from './pending/recording'
-export { covers, isPinned, lastMessageId, linkPendingConversation, reachesMessage, reconcilePendingConversations } from './pending/reconcile'
+export { MAX_LIST_LAG, covers, isPinned, lastMessageId, linkPendingConversation, reachesMessage, reconcilePendingConversations } from './pending/reconcile'
 export type { MessageMark, PendingRecording } from './pending/types'

@@ -38,9 +38,6 @@ export function reachesMessage(row: DialogRow, mid: string): boolean {
   return serverId !== undefined && mid !== '' && (serverId === mid || (compareIds(serverId, mid) ?? -1) >= 0)
 }
 
-/** A message that was recalled since keeps its time, but not its text. */
-const isRecallLine = (preview: string) => /撤回了一条消息$/.test(preview)
-
 /** Whether the server's row already includes the message or a later one. */
 export function covers(row: DialogRow, { mid, messageTime, preview }: MessageMark): boolean {
   if (reachesMessage(row, mid))
@@ -49,9 +46,19 @@ export function covers(row: DialogRow, { mid, messageTime, preview }: MessageMar
   const samePreview = normalizePreview(row.spct ?? row.message) === preview
   const time = rowTime(row)
   if (time && messageTime)
-    return time > messageTime || (time === messageTime && (samePreview || isRecallLine(row.message)))
+    return time > messageTime || (time === messageTime && samePreview)
   return !messageTime && preview !== '' && samePreview
 }
+
+/** ms by which the server's list may be behind the socket */
+export const MAX_LIST_LAG = 3000
+
+/**
+ * Another text in the same second is an earlier message only as long as the list may be behind. After that it is the
+ * member's own answer, or the line of a recall.
+ */
+const isOvertaken = (row: DialogRow, entry: PendingConversation, now = Date.now()) =>
+  !lastMessageId(row) && rowTime(row) === entry.messageTime && now - entry.receivedAt >= MAX_LIST_LAG
 
 /** Merges the stored entry with the one of a row, which may have a message that could not be stored. */
 function combine(stored: PendingConversation | undefined, linked: PendingConversation): PendingConversation {
@@ -117,7 +124,7 @@ export function reconcilePendingConversations(serverRows: DialogRow[], context: 
     const chat = chatNumber(entry)
     const index = places.get(chat) ?? -1
     const shown = dialogs[index]
-    if (authoritative && shown && covers(shown, entry)) {
+    if (authoritative && shown && (covers(shown, entry) || isOvertaken(shown, entry, now))) {
       acknowledged.push(key)
       continue
     }

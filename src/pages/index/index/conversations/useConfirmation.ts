@@ -1,5 +1,5 @@
 import { useDelay } from '@/composables/useDelay'
-import { hasPendingConversations, pendingConversationContext, takePendingConversations } from '@/core/pendingConversations'
+import { MAX_LIST_LAG, hasPendingConversations, pendingConversationContext, takePendingConversations } from '@/core/pendingConversations'
 import type { DialogRow } from '@/shared/chat'
 import { findRow, settledRow } from './rows'
 import type { Rows } from './useRows'
@@ -27,6 +27,7 @@ interface Source {
 export function useConfirmation(list: Rows, { fetched, isLoading, refresh, refreshSoon }: Source) {
   const afterBurst = useDelay(confirm, CONFIRM_DELAY)
   const later = useDelay(refreshSoon, LONG_LIST_DELAY)
+  const secondLook = useDelay(() => hasPendingConversations(pendingConversationContext()) && refreshSoon(), MAX_LIST_LAG)
 
   function confirm() {
     if (fetched().length >= LONG_LIST) {
@@ -35,8 +36,10 @@ export function useConfirmation(list: Rows, { fetched, isLoading, refresh, refre
         return afterBurst.restart()
       settleListed()
     }
-    if (hasPendingConversations(pendingConversationContext()))
-      refresh()
+    if (!hasPendingConversations(pendingConversationContext()))
+      return
+    refresh()
+    secondLook.restart()
   }
 
   /** Left pending until the next fetch, a message that is recalled or deleted meanwhile would hide the server's row. */
@@ -51,5 +54,14 @@ export function useConfirmation(list: Rows, { fetched, isLoading, refresh, refre
     later.ensure()
   }
 
-  return afterBurst
+  return {
+    restart() {
+      secondLook.cancel()
+      afterBurst.restart()
+    },
+    cancel() {
+      secondLook.cancel()
+      afterBurst.cancel()
+    },
+  }
 }

@@ -357,11 +357,16 @@ it.each([
 ])('shows that the last message was recalled %s, also if the server names no ids', async (_, isTold) => {
   await openWith([row(1, { last_message_id: undefined })])
   receive(message(1, 11))
-  if (isTold)
+  const recalled = () => reply([row(1, { last_message_id: undefined, addtime: now, noread: 1, message: 'peer 1 撤回了一条消息' })])
+  if (isTold) {
     emit('SRcanclechat', { dialogtype: 'normal', dialogid: 1, mid: 11, spct: '' })
-  else
-    void list.refresh()
+  }
+  else {
+    await vi.advanceTimersByTimeAsync(800)
+    await recalled()
+    await vi.advanceTimersByTimeAsync(3000)
+  }
   await settle()
-  await reply([row(1, { last_message_id: undefined, addtime: now, noread: 1, message: 'peer 1 撤回了一条消息' })])
+  await recalled()
   expect(list.rows.value).toMatchObject([{ message: 'peer 1 撤回了一条消息', noread: 1 }])
 })
