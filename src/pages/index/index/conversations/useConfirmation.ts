@@ -27,7 +27,7 @@ interface Source {
 export function useConfirmation(list: Rows, { fetched, isLoading, refresh, refreshSoon }: Source) {
   const afterBurst = useDelay(confirm, CONFIRM_DELAY)
   const later = useDelay(refreshSoon, LONG_LIST_DELAY)
-  const secondLook = useDelay(() => hasPendingConversations(pendingConversationContext()) && refreshSoon(), MAX_LIST_LAG)
+  const secondLook = useDelay(() => hasPendingConversations(pendingConversationContext()) && refresh(), MAX_LIST_LAG)
 
   function confirm() {
     if (fetched().length >= LONG_LIST) {
