@@ -69,7 +69,7 @@ class Walk {
   private stored = () => messagesAfter(this.site.data, this.conversation(ME), 0)
   private row = (tab: Page) => top(tab).locator(`[data-key="${this.place.type}${this.place.cid}"]`)
 
-  /** Stands between the phone and the server. Breaking the connection wouldn't do: the browser itself repeats a request then. */
+  /** Stands between the phone and the server, as its network and as the server's word filter. */
   async intercept(route: Route, hidesIds: boolean) {
     const request = route.request()
     const name = new URL(request.url()).searchParams.get('r')

@@ -175,7 +175,11 @@ export function createApp(options: Options = {}): OrvaneServer {
     const fault = await use(Faults).applyTo(route)
     const reply = fault?.reply ?? (fault?.broken ? undefined : await answerRequest(server, c.req.raw, clientAddressOf(c.req.raw, c.env?.incoming?.socket.remoteAddress), route))
     if (fault?.broken || fault?.lost) {
-      c.env?.incoming?.socket.destroy()
+      const socket = c.env?.incoming?.socket
+      // Without the first bytes of a reply the browser would send the request again, and the app would never see the loss.
+      if (fault.lost && socket)
+        await new Promise(written => socket.write('HTTP/1.1 200 OK\r\ncontent-length: 1\r\n\r\n', written))
+      socket?.destroy()
       return c.body(null)
     }
     const body = withRequestOrigin(use(Dialect).stringify(reply), originOf(c.req.raw))

@@ -5,7 +5,7 @@ interface Fault {
   delay?: number
   /** the connection breaks before the route runs */
   broken?: boolean
-  /** the route runs, but the connection breaks before the reply */
+  /** the route runs, but the connection breaks during the reply */
   lost?: boolean
   /** replaces the route's own reply */
   reply?: unknown
