@@ -27,7 +27,9 @@ interface Source {
 export function useConfirmation(list: Rows, { fetched, isLoading, refresh, refreshSoon }: Source) {
   const afterBurst = useDelay(confirm, CONFIRM_DELAY)
   const later = useDelay(refreshSoon, LONG_LIST_DELAY)
-  const secondLook = useDelay(() => hasPendingConversations(pendingConversationContext()) && refresh(), MAX_LIST_LAG)
+  const secondLook = useDelay(() => isUnconfirmed() && refresh(), MAX_LIST_LAG)
+
+  const isUnconfirmed = () => hasPendingConversations(pendingConversationContext()) || list.rows.value.some(row => row.__pendingConversation)
 
   function confirm() {
     if (fetched().length >= LONG_LIST) {
@@ -36,7 +38,7 @@ export function useConfirmation(list: Rows, { fetched, isLoading, refresh, refre
         return afterBurst.restart()
       settleListed()
     }
-    if (!hasPendingConversations(pendingConversationContext()))
+    if (!isUnconfirmed())
       return
     refresh()
     secondLook.restart()

@@ -370,3 +370,13 @@ it.each([
   await recalled()
   expect(list.rows.value).toMatchObject([{ message: 'peer 1 撤回了一条消息', noread: 1 }])
 })
+
+it('counts messages of one second only once if they arrive during a fetch that names no ids', async () => {
+  await openWith([row(1, { last_message_id: undefined })])
+  void list.refresh()
+  await settle()
+  for (const mid of [11, 12, 13])
+    receive(message(1, mid))
+  await reply([row(1, { last_message_id: undefined, addtime: now, noread: 3, message: 'message 13' })])
+  expect(list.rows.value).toMatchObject([{ message: 'message 13', noread: 3 }])
+})

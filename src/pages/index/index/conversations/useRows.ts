@@ -61,7 +61,9 @@ export function useRows() {
   /** Shows the rows of a fetch, with the queued changes that they don't include. */
   function replace(next: DialogRow[]) {
     rows.value = next
-    queued = queued?.filter(({ key, mark }) => !(key && mark && hasCounted(findRow(next, key), mark)))
+    // A row that includes a message includes the earlier ones, too, though without ids it can't tell those of the same second.
+    const lastCounted = new Map(queued?.flatMap(({ key, mark }, at) => key && mark && hasCounted(findRow(next, key), mark) ? [[key, at]] : []))
+    queued = queued?.filter(({ key }, at) => !key || at > (lastCounted.get(key) ?? -1))
     applyQueue()
   }
 
