@@ -47,6 +47,25 @@ test('can be installed on the home screen', async ({ page }) => {
   expect(installabilityErrors.map(({ errorId }) => errorId).filter(id => id !== 'in-incognito')).toEqual([])
 })
 
+test('a tab that holds the storage delays the start of the others, which then have all they knew', async ({ member }) => {
+  const lin = await member(1)
+  const frozen = await lin.context().newPage()
+  await frozen.goto('/?closed')
+  await frozen.evaluate(() => new Promise<void>((resolve) => {
+    const opening = indexedDB.open('app-storage')
+    opening.onsuccess = () => {
+      const values = opening.result.transaction('values', 'readwrite').objectStore('values')
+      const hold = () => { values.count().onsuccess = hold }
+      hold()
+      resolve()
+    }
+  }))
+  await lin.reload()
+  await expect(lin.getByText('请关闭 Orvane 的其他标签页')).toBeVisible()
+  await frozen.close()
+  await expect(top(lin).getByText('陈默', { exact: true }).first()).toBeVisible()
+})
+
 test('a new release reloads the configuration once and leaves drafts alone', async ({ member, site }) => {
   const lin = await member(1)
   await top(lin).getByText('陈默', { exact: true }).first().tap()

@@ -28,7 +28,7 @@ function startSize(): Plugin {
 }
 
 /** The files of the chunk for src/bootstrap.ts and its imports. */
-export const bootstrap = /src\/(?:bootstrap|siteConfig|core\/(?:earlyConfiguration|routeAddress)|platform\/(?:prefetch|decoded|httpReply|osName|storage|pages\/address))\.ts$|node_modules\/idb-keyval\//
+export const bootstrap = /src\/(?:bootstrap|siteConfig|core\/(?:earlyConfiguration|routeAddress)|platform\/(?:prefetch|decoded|httpReply|osName|storage|transactions|pages\/address))\.ts$|node_modules\/idb-keyval\//
 
 /** Puts the bootstrap script first, so that it runs before style sheets and larger scripts are loaded. */
 function bootstrapFirst(): Plugin {

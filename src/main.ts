@@ -11,10 +11,18 @@ import { keepSiteTime } from './shared/siteTime'
 import { siteConfig } from './siteConfig'
 import { pinia } from './store'
 
+/** ms in which even a slow phone has read its storage */
+const STORAGE_TIME = 5000
+
 keepSiteTime(siteConfig.timeZone)
 restartForNewBuild()
 registerAppPages()
+// An iPhone may freeze another tab in the middle of a transaction, which then holds the storage.
+const storageHint = setTimeout(() => {
+  document.querySelector('#app')!.textContent = `请关闭 ${siteConfig.pageTitle} 的其他标签页，应用随后会自动打开。`
+}, STORAGE_TIME)
 await storageReady
+clearTimeout(storageHint)
 
 const app = createApp(isClosedScreen() ? ClosedScreen : App)
 app.use(pinia)

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { removeKeptFiles } from '@/platform/keptFiles'
+import { removeKeptFile, removeKeptFiles } from '@/platform/keptFiles'
 import type { CompressOptions } from '@/platform/pictures'
 import { shareInTabs, storage } from '@/platform/storage'
 import { type ChatMessage, type DialogType, conversationKey } from '@/shared/chat'
@@ -114,6 +114,6 @@ export const deleteFromOutbox = (id: string) => changeInOutbox(id, ({ tried, sto
 export const outboxFileKey = (id: string, part: 'file' | 'poster') => `${FILE_PREFIX}${id}${part === 'file' ? '' : `-${part}`}`
 
 /** Removes the files of one message, or of all. */
-export function removeOutboxFiles(id?: string): Promise<void> {
-  return removeKeptFiles(key => id ? key === outboxFileKey(id, 'file') || key === outboxFileKey(id, 'poster') : key.startsWith(FILE_PREFIX))
+export async function removeOutboxFiles(id?: string): Promise<void> {
+  await (id ? Promise.all([removeKeptFile(outboxFileKey(id, 'file')), removeKeptFile(outboxFileKey(id, 'poster'))]) : removeKeptFiles(FILE_PREFIX))
 }

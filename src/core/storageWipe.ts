@@ -26,7 +26,7 @@ export function wipeStorage(record: AppConfigReply, evidence: FontSizeEvidence):
       storage.remove(key)
   }
   if (owner && owner !== uid)
-    Promise.all([storage.removeUnknown(key => !stays(key)), removeOutboxFiles()]).catch(error => console.warn('The storage was not wiped:', error))
+    Promise.all([storage.removeUnknown(), removeOutboxFiles()]).catch(error => console.warn('The storage was not wiped:', error))
   restoreSystemStorage(record, evidence)
 }
 

@@ -1,4 +1,5 @@
-import { createStore, del, delMany, get, keys, set, type UseStore } from 'idb-keyval'
+import { createStore, get, type UseStore } from 'idb-keyval'
+import { interruptible, writeOnly } from './transactions'
 
 /** Files that stay on the phone until the app removes them or the browser clears its storage. */
 interface KeptFile {
@@ -13,12 +14,11 @@ const store = () => opened ??= createStore('app-files', 'files')
 
 /** Rejects when the phone is full. */
 export async function keepFile(id: string, file: Blob, name = ''): Promise<void> {
-  await set(id, { file, name, createdAt: Date.now() } satisfies KeptFile, store())
+  await writeOnly(store(), files => files.put({ file, name, createdAt: Date.now() } satisfies KeptFile, id))
 }
 
-export const keptFile = async (id: string): Promise<KeptFile | undefined> => get(id, store())
-export const removeKeptFile = async (id: string): Promise<void> => del(id, store())
+export const keptFile = async (id: string): Promise<KeptFile | undefined> => get(id, interruptible(store()))
+export const removeKeptFile = async (id: string): Promise<void> => writeOnly(store(), files => files.delete(id))
 
-export async function removeKeptFiles(match: (id: string) => boolean): Promise<void> {
-  await delMany((await keys<string>(store())).filter(match), store())
-}
+/** Removes the files whose ids start with this. */
+export const removeKeptFiles = async (start: string): Promise<void> => writeOnly(store(), files => files.delete(IDBKeyRange.bound(start, `${start}\uFFFF`)))

@@ -3,8 +3,13 @@ import 'fake-indexeddb/auto'
 import { entries, createStore } from 'idb-keyval'
 import { beforeEach, expect, it, vi } from 'vitest'
 
+/** The window of the last start, with its events only. */
+let page: EventTarget
+
 /** The storage as the next start of the app finds it. */
 async function restart() {
+  page = new EventTarget()
+  vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
   vi.resetModules()
   const { openStorage, storage } = await import('./storage')
   await openStorage()
@@ -46,6 +51,21 @@ it('lets two tabs update a value without losing a change, and without bringing b
   await one.update('a', () => undefined)
   expect(await other.update<number>('a', count => count + 1)).toBeUndefined()
   expect((await restart()).keys()).toEqual([])
+})
+
+it('keeps no other page waiting while its own is left, and then finishes what it was doing', async () => {
+  const storage = await restart()
+  await storage.save('a', 1)
+  const left = page
+  const updated = storage.update<number>('a', count => count + 1)
+  await new Promise(process.nextTick)
+  left.dispatchEvent(new Event('pagehide'))
+  const later = storage.update<number>('a', count => count + 1)
+  const other = await restart()
+  expect(other.get('a')).toBe(1)
+  await other.save('a', 5)
+  left.dispatchEvent(new Event('pageshow'))
+  expect((await Promise.all([updated, later])).sort()).toEqual([6, 7])
 })
 
 it('clears its own keys and nothing else', async () => {

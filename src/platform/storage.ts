@@ -1,4 +1,5 @@
-import { createStore, delMany, entries, keys as keysOnDisk, promisifyRequest, type UseStore } from 'idb-keyval'
+import { createStore, entries, promisifyRequest, type UseStore } from 'idb-keyval'
+import { interruptible, writeOnly } from './transactions'
 
 /**
  * All values in memory as JSON text. Reading and writing thereby copy them, and reactive records are stored like plain
@@ -49,7 +50,7 @@ export function shareInTabs(match: (key: string) => boolean, onChange?: () => vo
 export async function openStorage(): Promise<void> {
   try {
     const store = createStore('app-storage', 'values')
-    for (const [key, text] of await entries<string, string>(store)) {
+    for (const [key, text] of await entries<string, string>(interruptible(store))) {
       if (!mirror.has(key))
         mirror.set(key, text)
     }
@@ -64,7 +65,7 @@ export async function openStorage(): Promise<void> {
 function write(keys: Iterable<string>): Promise<void> {
   if (!disk)
     return Promise.resolve()
-  return disk('readwrite', (store) => {
+  return writeOnly(disk, (store) => {
     for (const key of keys) {
       const text = mirror.get(key)
       if (text === undefined)
@@ -72,10 +73,6 @@ function write(keys: Iterable<string>): Promise<void> {
       else
         store.put(text, key)
     }
-    const done = promisifyRequest(store.transaction)
-    // An explicit commit also survives a reload right afterwards.
-    store.transaction.commit()
-    return done
   })
 }
 
@@ -116,6 +113,7 @@ function rewrite(store: IDBObjectStore, key: string, changed: (text?: string) =>
       store.delete(key)
     else
       store.put(text, key)
+    store.transaction.commit()
   }
   return promisifyRequest(store.transaction).then(() => text)
 }
@@ -156,7 +154,7 @@ export const storage = {
   async update<T>(key: string, update: (value: T) => T | undefined): Promise<T | undefined> {
     const changed = (text?: string) => text && JSON.stringify(update(JSON.parse(text) as T)) as string | undefined
     const isOnDisk = await writes.get(key) ?? true
-    const stored = isOnDisk && await disk?.('readwrite', store => rewrite(store, key, changed)).then(text => ({ key, text, isUpdate: true }), logFailure(key))
+    const stored = isOnDisk && disk && await interruptible(disk)('readwrite', store => rewrite(store, key, changed)).then(text => ({ key, text, isUpdate: true }), logFailure(key))
     if (stored) {
       tellTabs(stored)
       remember(stored)
@@ -169,10 +167,14 @@ export const storage = {
     return storage.get<T>(key)
   },
 
-  /** Removes the matching keys that only other tabs know, because they have written them since this one started. */
-  async removeUnknown(match: (key: string) => boolean): Promise<void> {
-    if (disk)
-      await delMany((await keysOnDisk<string>(disk)).filter(key => !mirror.has(key) && match(key)), disk)
+  /** Removes the keys that only other tabs know, because they have written them since this one started. */
+  async removeUnknown(): Promise<void> {
+    if (!disk)
+      return
+    await writeOnly(disk, (store) => {
+      store.clear()
+      mirror.forEach((text, key) => store.put(text, key))
+    })
   },
 
   clear(): void {

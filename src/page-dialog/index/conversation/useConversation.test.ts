@@ -23,7 +23,7 @@ import { startSending } from './outbox'
 import { cancelMessage } from './recalling'
 import { useConversation, type Conversation } from './useConversation'
 
-vi.mock('@/platform/keptFiles', () => ({ keepFile: async () => {}, keptFile: async () => {}, removeKeptFiles: async () => {} }))
+vi.mock('@/platform/keptFiles', () => ({ keepFile: async () => {}, keptFile: async () => {}, removeKeptFile: async () => {} }))
 vi.mock('@/core/uploads', () => ({ upload: vi.fn() }))
 vi.mock('@/core/requests', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
