@@ -21,6 +21,7 @@ it('puts the data of a GET into the query and that of a POST into the body', asy
 
 it.each([
   ['{"a":1}', 500, {}, { a: 1 }],
+  [JSON.stringify('{"a":1}'), 200, {}, { a: 1 }],
   ['5', 200, {}, 5],
   ['ok', 200, { allowText: true }, 'ok'],
   ['"5"', 200, { allowText: true }, '5'],

@@ -62,18 +62,22 @@ export function withQuery(url: string, data: Record<string, unknown>): string {
 
 export function parseBody(text: string): unknown {
   try {
-    return JSON.parse(text)
+    const value: unknown = JSON.parse(text)
+    // Some servers encode a record twice.
+    return typeof value === 'string' && /^\s*\{/.test(value) ? parseBody(value) : value
   }
   catch {
     return text
   }
 }
 
+export const isErrorPage = (status: number, text: string) => status >= 400 || !text.trim() || /^\s*<(?:!doctype|html)\b/i.test(text)
+
 /**
  * Throws for a text in place of data: the error page of a proxy, a script's error, or JSON behind a warning. The server
  * may have acted all the same, so it counts as a lost reply.
  */
 export function refuseErrorPage(status: number, data: unknown, allowText = false): void {
-  if (typeof data === 'string' && (!allowText || status >= 400 || !data.trim() || /^\s*</.test(data)))
+  if (typeof data === 'string' && (!allowText || isErrorPage(status, data) || /^\s*</.test(data)))
     throw new HttpFailure('network')
 }

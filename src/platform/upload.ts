@@ -1,4 +1,4 @@
-import { HttpFailure, parseBody, refuseErrorPage, textPairs, type HttpReply } from './httpReply'
+import { HttpFailure, isErrorPage, parseBody, textPairs, type HttpReply } from './httpReply'
 
 export interface UploadOptions {
   url: string
@@ -76,7 +76,9 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
         call.setRequestHeader(key, value)
       call.send(form)
     })
-    refuseErrorPage(reply.status, reply.data)
+    // A script's warning is an answer, for example that the file is too large: the same file would get it again.
+    if (typeof reply.data === 'string' && isErrorPage(reply.status, reply.data))
+      throw new HttpFailure('network')
     return reply
   }
   finally {

@@ -80,7 +80,7 @@ export function useFaceCheck(info: Ref<RealNameInfo>, { feeYuan, feeText }: Fee)
       return { video_verify_code: PASSED, video_certify_id: certifyId, video_verify_reason: result?.reason ?? '' }
 
     core.toast('视频实人认证未通过，请重试')
-    await core.post('authentication/videoAuthFail', {}, { quiet: true })
+    await core.post('authentication/videoAuthFail', {}, { quiet: true, allowText: true })
     info.value = { ...info.value, video_auth_fee_paid: 0 }
   }
 
