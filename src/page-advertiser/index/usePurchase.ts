@@ -24,7 +24,7 @@ function orderIn({ message, redirect, data, result }: ServerReply) {
 /** Buys the selected package. When it includes new contacts, the member first chooses their targeting. */
 export function usePurchase({ packages, selectedPackage, disableHint, currentAdSlot, agreement, agreementChecked, loadPackageList }: Packages, { filters }: Targeting) {
   const { busy: paySubmitting, runExclusive } = useBusy()
-  const post = idempotentPost(loadPackageList)
+  const post = idempotentPost()
   /** The package of the open targeting sheet, whatever is selected meanwhile; empty while the sheet is closed. */
   const pendingPurchasePackageId = ref('')
   const friendFilterPopupVisible = computed(() => pendingPurchasePackageId.value !== '')
