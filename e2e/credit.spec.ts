@@ -3,7 +3,7 @@ import { balanceOf } from '../server/data/accounts'
 import { orders } from '../server/data/orders'
 import { createOrder } from '../server/money/orders'
 import { Dialect } from '../server/site/dialect'
-import { expect, toast, test } from './fixtures'
+import { expect, setFault, toast, test } from './fixtures'
 
 const chat = (page: Page) => page.locator('.page-top').getByRole('log')
 
@@ -33,6 +33,16 @@ test('a friend pays an order, and both chats show it as paid', async ({ member, 
 
   await expect(chat(bei).getByText('已付款')).toBeVisible()
   await expect(chat(chen).getByText('已付款')).toBeVisible()
+})
+
+test('an upgrade is paid on a web page, whatever text releases the reserved points', async ({ member, site }) => {
+  const { tid } = createOrder(site.data, { uid: 2, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP会员', cents: 6600 })
+  setFault(site, 'credit/combinedRelease', { reply: 'ok' })
+  const chen = await member(2)
+  await open(chen, `page-credit/pay?tid=${tid}`)
+  await chen.getByRole('radio', { name: '支付宝' }).tap()
+  await chen.getByRole('button', { name: '立即支付' }).tap()
+  await expect(chen.locator('.page-top iframe')).toBeVisible()
 })
 
 test('lucky-bag points sent in a chat appear there at once', async ({ member }) => {

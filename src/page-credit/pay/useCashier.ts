@@ -126,7 +126,7 @@ export function useCashier(askPassword: () => void) {
   /** The web page charges the whole price, so points reserved for a combined payment are released first. */
   async function payOnWeb(page: string) {
     if (data.value?.paylog.setting.type === 'upgradevip')
-      await core.post('credit/combinedRelease', { tid: tid.value, location: area })
+      await core.post('credit/combinedRelease', { tid: tid.value, location: area }, { allowText: true })
     payment.payOnWeb(paymentPageUrl(page, tid.value))
   }
 
