@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './fixtures'
+import { expect, test, toast } from './fixtures'
 
 const current = (page: Page) => page.locator('.page-top')
 const newest = (page: Page) => current(page).locator('article').first()
@@ -37,4 +37,19 @@ test('friends see a moment as it was written, and its author sees their likes an
   await current(author).getByRole('textbox', { name: '评论' }).fill('周六出发')
   await current(author).getByRole('button', { name: '发表' }).tap()
   await expect(current(author).getByRole('listitem').first()).toContainText('林晓雨：周六出发')
+})
+
+test('a published moment can\'t be published again when the line drops before the next page has loaded', async ({ member, consoleErrors }) => {
+  consoleErrors.allow('could not be opened')
+  const author = await member(1)
+  const posts: string[] = []
+  author.on('request', request => request.method() === 'POST' && request.url().includes('album.post') && posts.push(request.url()))
+  await author.goto('/#/page-album/post')
+  await current(author).getByLabel('动态内容').fill('下雪了')
+  await current(author).getByRole('button', { name: '发表', exact: true }).tap()
+  await expect(toast(author)).toContainText('成功')
+  await author.context().setOffline(true)
+  await expect(current(author)).toHaveAttribute('data-path', 'pages/index/index')
+  await expect(author.getByRole('dialog')).toBeHidden()
+  expect(posts).toHaveLength(1)
 })

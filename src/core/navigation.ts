@@ -134,15 +134,15 @@ function openTarget(link: string, params: PageQuery, mode: number) {
 
   const openMode = openModes.get(mode)
   if (openMode) {
-    openPage(address.replace(/^\/pages\/trtc\/video(?=\?|$)/, '/pages/trtc/videox'), openMode, isWebAddress ? {} : params)
-      .catch((error) => {
+    return openPage(address.replace(/^\/pages\/trtc\/video(?=\?|$)/, '/pages/trtc/videox'), openMode, isWebAddress ? {} : params)
+      .catch(async (error) => {
         console.error(`The page ${address.split('?')[0]} could not be opened:`, error)
         // The server may link to pages that this version of the app doesn't have yet.
         if (error instanceof PageFailed)
           showShortMessage(error.reason === 'load' ? '网络链接失败' : '敬请期待')
         // The page that should have been replaced is finished, so it closes.
         if (error instanceof PageFailed && error.reason === 'unknown' && openMode === 'replace')
-          void back()
+          await back()
         // After signing out, no page of the member may stay open. The home page is available offline.
         if (openMode === 'relaunch' && !state.userinfo.uid)
           void goHome()

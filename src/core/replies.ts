@@ -57,16 +57,23 @@ export function report(reply: unknown, backWhenEmpty = false, origin: RequestOri
   return true
 }
 
-function follow(redirect: string, navMode: number, pageId: number | undefined) {
+async function follow(redirect: string, navMode: number, pageId: number | undefined, isDone = false) {
   cancelLeaving(pageId)
   // The member may have left the page while the message was shown. The page on top must stay then.
   const hasLeft = topPage()?.id !== pageId
-  if (redirect === 'home')
+  if (redirect === 'home') {
     navito('index/index', {}, relaunch)
-  else if (redirect !== 'back')
-    navito(redirect, {}, hasLeft && navMode === inPlace ? onTop : navMode)
-  else if (!hasLeft)
+  }
+  else if (redirect !== 'back') {
+    const opening = navito(redirect, {}, hasLeft && navMode === inPlace ? onTop : navMode)
+    await opening
+    // If the next page couldn't be opened, a page that has succeeded closes all the same, or it would offer its action again.
+    if (isDone && opening && topPage()?.id === pageId)
+      back()
+  }
+  else if (!hasLeft) {
     back()
+  }
 }
 
 /**
@@ -92,7 +99,7 @@ export function toast(text: string, redirect?: string, type?: string, navMode = 
 
   const duration = showShortMessage(text, type)
   if (redirect)
-    leaveLater(pageId, duration, () => follow(redirect, navMode, pageId))
+    leaveLater(pageId, duration, () => follow(redirect, navMode, pageId, type === 'success'))
 }
 
 /** Asks the member to confirm. A text that asks to sign in first opens the login prompt instead and gives false. */

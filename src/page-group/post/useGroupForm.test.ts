@@ -34,7 +34,7 @@ it('creates one group, however often the button is tapped', async () => {
   await Promise.all([form.doGroupPost(), form.doGroupPost()])
   expect(post()).toHaveBeenCalledOnce()
   // A message with a redirect keeps further taps from the page.
-  expect(core.toast).toHaveBeenCalledWith('好', redirect)
+  expect(core.toast).toHaveBeenCalledWith('好', redirect, 'success')
 })
 
 it('saves the icon that was set on its own page, even if reloading it failed at first', async () => {

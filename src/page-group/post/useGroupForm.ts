@@ -122,7 +122,7 @@ export function useGroupForm() {
     savedNotice = notice
     pictures.saved()
     unsaved.markSaved(sent)
-    core.toast(String(reply.message ?? ''), reply.redirect)
+    core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
     // Going back from the new group should not lead to the page that chooses friends for a group.
     if (!id.value && reply.redirect)
       void closeCovered('page-group/create')
