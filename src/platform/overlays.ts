@@ -1,5 +1,8 @@
 import { ignoreSecondTap } from './secondTap'
 
+/** ms in which a closed sheet slides away */
+const SLIDE_TIME = 300
+
 const open: (() => void)[] = []
 /** callbacks that wait until no overlay is open */
 const waiting: (() => void)[] = []
@@ -11,8 +14,8 @@ export function openOverlay(dismiss: () => void): () => void {
     const index = open.indexOf(dismiss)
     if (index >= 0)
       open.splice(index, 1)
-    // It would land on whatever lies under the dialog.
-    ignoreSecondTap('[role=dialog] *')
+    // It would land on another button of the sheet, which slides under the finger. A digit may be meant twice.
+    ignoreSecondTap('[role=dialog] :not(.van-key)', SLIDE_TIME)
     callNext()
   }
 }

@@ -1,9 +1,20 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { dismissOverlay } from './overlays'
+import { rememberTap, shieldedSpot } from './secondTap'
 import { showActionSheet, showModal, showToast, ui } from './ui'
 
 beforeEach(() => { vi.useFakeTimers() })
 afterEach(() => { vi.useRealTimers() })
+
+it.each([['确定', true], ['取消', false]])('after %s, a slow second tap on the same spot is ignored: %s', (text, confirmed) => {
+  document.body.innerHTML = `<div role="dialog"><button>${text}</button></div>`
+  void showModal({})
+  rememberTap({ target: document.querySelector('button') })
+  ui.modal?.settle({ confirmed, text: '' })
+  vi.advanceTimersByTime(400)
+  expect(shieldedSpot.value !== undefined).toBe(confirmed)
+  vi.runAllTimers()
+})
 
 it('shows one modal after the other, never under the same tap', async () => {
   const first = showModal({ title: 'one' })

@@ -1,5 +1,6 @@
 import { defineAsyncComponent, shallowReactive, type Component } from 'vue'
 import { openOverlay } from './overlays'
+import { ignoreSecondTap } from './secondTap'
 
 interface ToastOptions {
   text: string
@@ -114,6 +115,9 @@ export function showModal(options: ModalOptions): Promise<ModalResult> {
           if (ui.modal !== modal)
             return
           closed()
+          // It would land on whatever lies under the modal, or confirm the next one.
+          if (result.confirmed)
+            ignoreSecondTap('[role=dialog] *')
           ui.modal = undefined
           setTimeout(nextModal, MODAL_PAUSE)
           resolve(result)
