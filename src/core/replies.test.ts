@@ -54,7 +54,7 @@ it('goes back after the message, unless the member has left the page', () => {
   expect(back).toHaveBeenCalledTimes(1)
 })
 
-it('locks a page until its message leads elsewhere, and leaves it only once', () => {
+it('locks a page until its message leads elsewhere, but not after a refusal, and leaves it only once', () => {
   toast('即将进入支付...', 'credit/pay?tid=1')
   toast('即将进入支付...', 'credit/pay?tid=2')
   expect([isLeaving(1), isLeaving(2)]).toEqual([true, false])
@@ -63,7 +63,8 @@ it('locks a page until its message leads elsewhere, and leaves it only once', ()
   // The link may have opened something that leaves the page in its place.
   expect(isLeaving(1)).toBe(false)
 
-  toast('该订单已支付', 'back')
+  toast('该订单已支付', 'back', 'error')
+  expect(isLeaving(1)).toBe(false)
   toast('', 'home', 'redirect')
   vi.runAllTimers()
   expect(back).not.toHaveBeenCalled()

@@ -77,8 +77,8 @@ async function follow(redirect: string, navMode: number, pageId: number | undefi
 }
 
 /**
- * Shows a toast, then follows `redirect`; until then the page takes no input. A redirect to the sign-in opens the login
- * prompt.
+ * Shows a toast, then follows `redirect`; unless it tells a refusal, the page takes no input until then. A redirect to the
+ * sign-in opens the login prompt.
  */
 export function toast(text: string, redirect?: string, type?: string, navMode = inPlace, pageId = topPage()?.id): void {
   dropMask()
@@ -99,7 +99,7 @@ export function toast(text: string, redirect?: string, type?: string, navMode = 
 
   const duration = showShortMessage(text, type)
   if (redirect)
-    leaveLater(pageId, duration, () => follow(redirect, navMode, pageId, type === 'success'))
+    leaveLater(pageId, duration, () => follow(redirect, navMode, pageId, type === 'success'), type === 'error')
 }
 
 /** Asks the member to confirm. A text that asks to sign in first opens the login prompt instead and gives false. */
