@@ -26,7 +26,10 @@ interface CallOptions {
   dataType?: 'json' | 'text'
   /** the route may answer with a plain text, which otherwise is a failed call */
   allowText?: boolean
-  /** the caller's own idempotency key; without one, an unanswered POST that is repeated unchanged keeps its key */
+  /**
+   * the caller's own idempotency key; without one, an unanswered POST that is repeated unchanged keeps its key until
+   * another one to the same subject follows. A POST that only reads has its own, so that a payment keeps its key.
+   */
   requestid?: string
 }
 

@@ -3,6 +3,7 @@ import { reactive, shallowRef, toRaw } from 'vue'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
+import { newId } from '@/platform/newId'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { siteDate } from '@/shared/siteTime'
 import { toInteger } from '@/shared/values'
@@ -30,7 +31,7 @@ export function usePoints() {
   const { busy: signing, runExclusive } = useBusy()
 
   const { failed, load: loadRules } = usePageData(async () => {
-    const reply = await core.post<PointsRulesReply>('group/pointsrules', { gid: gid.value })
+    const reply = await core.post<PointsRulesReply>('group/pointsrules', { gid: gid.value }, { requestid: newId() })
     if (core.isSuccess(reply)) {
       rules.value = reply.rules
       cachePage()
@@ -65,7 +66,7 @@ export function usePoints() {
   }
 
   async function loadSignState() {
-    const reply = await core.post<PointsAnswer<SignReply>>('group/sign', { cid: gid.value }, { quiet: true })
+    const reply = await core.post<PointsAnswer<SignReply>>('group/sign', { cid: gid.value }, { quiet: true, requestid: newId() })
     if (!signing.value && core.isSuccess(reply))
       showSignState(reply as unknown as SignReply)
   }

@@ -1,5 +1,6 @@
 import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
+import { newId } from '@/platform/newId'
 import type { PointsLogEntry, PointsLogReply } from './points.dto'
 import { successOf, type PointsAnswer } from './pointsReply'
 
@@ -7,7 +8,7 @@ import { successOf, type PointsAnswer } from './pointsReply'
 export function usePointsLog(pageSize: number, member: () => { uid: number, cid: number }, onReply?: (reply: PointsLogReply) => void) {
   return usePagedList<PointsLogEntry & { key: string | number }>({
     async fetch(page) {
-      const reply = successOf(await core.post<PointsAnswer<PointsLogReply>>('group/memberpointslog', { ...member(), page, pageSize }))
+      const reply = successOf(await core.post<PointsAnswer<PointsLogReply>>('group/memberpointslog', { ...member(), page, pageSize }, { requestid: newId() }))
       if (!reply)
         return
       onReply?.(reply)

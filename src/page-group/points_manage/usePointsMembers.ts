@@ -3,6 +3,7 @@ import { useBusy } from '@/composables/useBusy'
 import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { newId } from '@/platform/newId'
 import { toInteger } from '@/shared/values'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { PointsMember, PointsMembersReply } from '../points/points.dto'
@@ -17,7 +18,7 @@ export function usePointsMembers(gid: () => number) {
 
   const list = usePagedList<PointsMember>({
     async fetch(page) {
-      const reply = successOf(await core.post<PointsAnswer<PointsMembersReply>>('group/memberpoints', { gid: gid(), page, pageSize: PAGE_SIZE, keyword }))
+      const reply = successOf(await core.post<PointsAnswer<PointsMembersReply>>('group/memberpoints', { gid: gid(), page, pageSize: PAGE_SIZE, keyword }, { requestid: newId() }))
       return reply && { rows: reply.list, total: reply.total || undefined }
     },
     key: ({ uid }) => uid,

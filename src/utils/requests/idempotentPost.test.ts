@@ -21,7 +21,7 @@ it('warns after a lost answer, reloads, and repeats the request only after a que
 
   expect(confirm.mock.calls.map(([, title]) => title)).toEqual(['结果未确认', '确定再次提交？', '确定再次提交？'])
   const ids = send.mock.calls.map(([, , options]) => options?.requestid)
-  expect(ids.map(id => ids.indexOf(id))).toEqual([0, 1, 0, 3])
+  expect(ids.map(id => ids.indexOf(id))).toEqual([0, 1, 2, 3])
 })
 
 it.each([

@@ -1,14 +1,14 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { newId } from '@/platform/newId'
+import { trackPost } from '@/core/repeatedPosts'
 
 type PostOptions = Parameters<typeof core.post>[2] & {
   /** A second execution does no harm, as when a record is only edited. A lost answer is an ordinary failure then. */
   isRepeatable?: boolean
 }
 
-/** The idempotency keys of requests without an answer. They outlive the page, which members leave to check their records. */
-const unanswered = new Map<string, string>()
+/** The requests without an answer. They outlive the page, which members leave to check their records. */
+const unanswered = new Set<string>()
 
 const warn = () => core.confirm('网络异常，没有收到结果。本次操作可能已经成功，请先核对余额或记录，以免重复提交。', '结果未确认', { showCancel: false, confirmText: '知道了' })
 const confirmRepetition = () => core.confirm('上次提交可能已经成功，再次提交可能会重复扣费或重复创建。', '确定再次提交？', { confirmText: '再次提交', danger: true })
@@ -16,7 +16,7 @@ const confirmRepetition = () => core.confirm('上次提交可能已经成功，�
 /**
  * Gives a `core.post` for what must not be done twice because it costs or creates something: a withdrawal, an exchange,
  * an import. Without an answer the app can't know what happened. It tells the member so, calls `reload` to show the
- * present balance or records, and sends the same request again only after a question. The repetition has the same
+ * present balance or records, and sends the same request again only after a question. A direct repetition has the same
  * idempotency key, but most servers ignore that.
  */
 export function idempotentPost(reload?: () => unknown) {
@@ -29,11 +29,11 @@ export function idempotentPost(reload?: () => unknown) {
     const request = JSON.stringify([core.userinfo.uid, route, identity])
     if (unanswered.has(request) && !isRepeatable && !await confirmRepetition())
       throw new CallFailed('abort')
-    const requestid = unanswered.get(request) ?? newId()
-    unanswered.set(request, requestid)
+    unanswered.add(request)
+    const sent = trackPost(String(core.userinfo.uid), route, identity)
     const quiet = options.quiet || !isRepeatable
     try {
-      const reply = await core.post<Reply | string | null>(route, data, { ...options, quiet, requestid })
+      const reply = await core.post<Reply | string | null>(route, data, { ...options, quiet, requestid: sent.requestid })
       if (reply && typeof reply === 'object') {
         unanswered.delete(request)
         return reply
@@ -43,6 +43,7 @@ export function idempotentPost(reload?: () => unknown) {
       throw new CallFailed('network')
     }
     catch (error) {
+      sent.lostAt = Date.now()
       // By the time that the member has read the warning, the network may be back.
       if (!isRepeatable && error instanceof CallFailed && error.reason !== 'session')
         void warn().then(() => reload?.())
