@@ -109,3 +109,28 @@ test('a withdrawal whose answer is lost is not sent again without a question', a
   // Only our own server recognises the repetition.
   expect(commission()).toBe(before - (site.app.use(Dialect).has('strict') ? 20_000 : 10_000))
 })
+
+test('an exchange whose answer is lost is repeated only after a question, and then really happens once others followed', async ({ member, site }) => {
+  const bei = await member(4)
+  const points = () => balanceOf(site.data, 4, 'network_points') / 100
+  const before = points()
+  await open(bei, 'page-operator/fudai-exchange')
+  await bei.route(/r=operator\.fudaiExchange&/, async (route) => {
+    await route.fetch()
+    await route.abort()
+  }, { times: 1 })
+
+  async function exchange(amount: number) {
+    await bei.getByLabel('兑换数量').fill(String(amount))
+    await bei.getByRole('button', { name: '兑换到余额' }).tap()
+  }
+
+  await exchange(10)
+  await bei.getByRole('button', { name: '知道了' }).tap()
+  await exchange(20)
+  await expect.poll(points).toBe(before - 30)
+  await expect(bei.getByLabel('兑换数量')).toHaveValue('')
+  await exchange(10)
+  await bei.getByRole('button', { name: '再次提交' }).tap()
+  await expect.poll(points).toBe(before - 40)
+})

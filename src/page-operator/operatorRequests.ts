@@ -56,6 +56,8 @@ export function useOperatorRecord<Data extends object>(route: string, read: (rep
 interface WriteOptions {
   refused?: (reply: ServerReply | null) => void
   icon?: 'success'
+  /** see `idempotentPost` */
+  identity?: Record<string, unknown>
 }
 
 /**
@@ -65,8 +67,8 @@ interface WriteOptions {
 export function useOperatorWrite(post?: IdempotentPost) {
   const { busy, runExclusive } = useBusy()
 
-  const send = (route: string, data: Record<string, unknown>, done: string, { refused, icon }: WriteOptions = {}) => runExclusive(async () => {
-    const sending = post ? post<ServerReply>(route, data, { mask: true }) : core.post<ServerReply | null>(route, data, { mask: true, quiet: true })
+  const send = (route: string, data: Record<string, unknown>, done: string, { refused, icon, identity }: WriteOptions = {}) => runExclusive(async () => {
+    const sending = post ? post<ServerReply>(route, data, { mask: true }, identity) : core.post<ServerReply | null>(route, data, { mask: true, quiet: true })
     const reply = await sending.catch(() => undefined)
     if (reply === undefined) {
       if (!post)
