@@ -28,6 +28,8 @@ export function useSingleShare(targets: Targets) {
   const massSendsLeft = ref(0)
   /** by conversation: false while the message is being sent, true when it was sent */
   const shared = reactive(new Map<string, boolean>())
+  /** The conversations for which a message to all friends got no answer. They may have it. */
+  const unanswered = new Set<string>()
   const withProgressMask = useProgressMask()
   const finish = useFinish()
   const running: Promise<unknown>[] = []
@@ -58,8 +60,16 @@ export function useSingleShare(targets: Targets) {
     return reply
   }
 
+  /** Asks before anybody might get the message twice. */
+  async function mayRepeat(receivers: Target[]): Promise<boolean> {
+    const count = receivers.filter(target => unanswered.has(conversationKey(target))).length
+    return !count || core.confirm(`${count} 位好友的发送结果未知，可能已经收到。再次发送，对方可能会收到两次。`, '确定再次发送？', { confirmText: '再次发送', danger: true })
+  }
+
   async function doShare(target: Target) {
     if (!isShared(target)) {
+      if (!await mayRepeat([target]))
+        return
       const { cid, type } = target
       const reply = await send(target, () => postIntoChat(target, 'dialog/share', { mid: message.mid, cid, type }))
       if (core.isSuccess(reply))
@@ -73,7 +83,10 @@ export function useSingleShare(targets: Targets) {
 
   async function shareWithFriend(target: Target): Promise<boolean> {
     const { cid } = target
+    const isOnline = core.networkState
     const reply = await send(target, () => replyOf(postOnce('dialog/share', { mid: message.mid, type: 'normal', nospeak: 1, cid }, undefined, { quiet: true })))
+    if (!reply && isOnline)
+      unanswered.add(conversationKey(target))
     if (!core.isSuccess(reply))
       return false
     const { dialogname, dialogcover } = isRecord(reply.message) ? reply.message : {}
@@ -88,6 +101,8 @@ export function useSingleShare(targets: Targets) {
       core.toast('暂无可分享的好友')
       return
     }
+    if (!await mayRepeat(friends))
+      return
     const results = await withProgressMask(`正在发送：0/${friends.length}`, tell =>
       runPool(friends, shareWithFriend, { onProgress: (done, total) => tell(`正在发送：${done}/${total}`) }))
     const sentCount = results.filter(Boolean).length

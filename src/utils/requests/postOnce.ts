@@ -56,7 +56,7 @@ async function lookUp<Row extends Created>(place: string, { list, isOwn = () => 
  * Creates a record that others would see twice if it was sent twice: a moment, a comment, a link in a chat. Servers may
  * ignore idempotency keys, so after a lost reply nothing is posted until `listing` has shown that the record isn't there.
  * Without `listing`, which would take too long for a message to hundreds of chats, only the key protects against
- * duplicates. Use `idempotentPost` for requests whose result is in no list.
+ * duplicates, so ask the member before a repetition. Use `idempotentPost` for requests whose result is in no list.
  */
 export async function postOnce<Row extends Created>(route: string, data: Record<string, unknown>, listing?: Listing<Row>, options: { mask?: boolean, quiet?: boolean } = {}): Promise<ServerReply> {
   const place = JSON.stringify([core.userinfo.uid, route, listing?.place])
