@@ -6,8 +6,11 @@ interface GroupDetail {
   message?: string
 }
 
-/** Leaves a group after a confirmation; the founder dissolves it instead. Returns true on success. */
-export async function leaveGroup(gid: number): Promise<boolean> {
+/**
+ * Leaves a group after a confirmation; the founder dissolves it instead. Returns whether the server has accepted it, and
+ * undefined if the member has changed their mind.
+ */
+export async function leaveGroup(gid: number): Promise<boolean | undefined> {
   const detail = await core.get<GroupDetail | null>('group/detail', { gid })
   if (!detail?.group) {
     core.toast(detail?.message || '群组不存在', undefined, 'error')
@@ -18,7 +21,7 @@ export async function leaveGroup(gid: number): Promise<boolean> {
     ? await core.confirm('解散后所有相关记录和资料都将被删除且无法恢复', '解散群聊')
     : await core.confirm('退出后您将无法看到之前的聊天记录', '退出群聊')
   if (!isConfirmed)
-    return false
+    return undefined
 
   const { type = 'error', message } = await core.post<ServerReply>('group/set', { exitsubmit: 'true', gid })
   const isOut = type === 'success'

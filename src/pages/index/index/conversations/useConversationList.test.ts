@@ -301,6 +301,12 @@ it('counts friend requests in the badge of the tab that shows them', async () =>
   expect(badges).toEqual({ dialogs: 150, contacts: 0, mine: 0 })
 })
 
+/** Also waits until the next question can be shown. */
+async function confirm() {
+  ui.modal!.settle({ confirmed: true, text: '' })
+  await vi.advanceTimersByTimeAsync(300)
+}
+
 it('deletes the selected conversation, even if its row has moved', async () => {
   await openWith([row(1), row(2)])
   list.menu.open('normal2')
@@ -308,8 +314,7 @@ it('deletes the selected conversation, even if its row has moved', async () => {
   receive(message(2, 12))
   list.menu.remove(list.menu.row.value!)
   await settle()
-  ui.modal!.settle({ confirmed: true, text: '' })
-  await settle()
+  await confirm()
   questions.at(-1)!.answer({ type: 'success', message: '' })
   await settle()
   expect(questions.at(-1)!.url).toContain('dialog.rmdialog')
@@ -341,14 +346,42 @@ it('pins a conversation after the server has accepted it', async () => {
   expect([list.menu.row.value, list.rows.value[1]?.istop, requested()]).toEqual([undefined, 1, 2])
 })
 
-it('has a row for a conversation that only has a failed message, until the conversation is removed', async () => {
-  await openWith([row(1)])
-  addToOutbox({ id: 'temp1', uid: core.userinfo.uid, place: { type: 'normal', cid: 2 }, writtenAt: 1, failed: true, stopped: true } as unknown as OutboxMessage)
+async function refuse() {
+  questions.at(-1)!.answer({ type: 'error', message: '群组不存在' })
   await settle()
-  expect(list.rows.value.map(conversationKey)).toEqual(['normal2', 'normal1'])
-  emit('SRrmdialog', { ctypeid: 'normal2' })
+}
+
+async function removeInVain(row: DialogRow) {
+  void list.menu.remove(row)
+  await settle()
+  await confirm()
+  await refuse()
+}
+
+it.each([
+  ['the server removes it', () => emit('SRrmdialog', { ctypeid: 'group2' })],
+  ['the member deletes it', removeInVain],
+  ['the member leaves it', async (row: DialogRow) => {
+    void list.menu.leave(row)
+    await settle()
+    await refuse()
+    await confirm()
+    await refuse()
+  }],
+])('has a row for a group of which only a failed message is left, until %s', async (_, end) => {
+  await openWith([row(1)])
+  addToOutbox({ id: 'temp1', uid: core.userinfo.uid, place: { type: 'group', cid: 2 }, writtenAt: 1, failed: true, stopped: true } as unknown as OutboxMessage)
+  await settle()
+  expect(list.rows.value.map(conversationKey)).toEqual(['group2', 'normal1'])
+  await end(list.rows.value[0]!)
   await settle()
   expect(list.rows.value.map(conversationKey)).toEqual(['normal1'])
+})
+
+it('keeps a conversation that the server has and refuses to delete', async () => {
+  await openWith([row(1)])
+  await removeInVain(list.rows.value[0]!)
+  expect([shown(), ui.toast?.text]).toEqual(['normal1:0', '群组不存在'])
 })
 
 it.each([

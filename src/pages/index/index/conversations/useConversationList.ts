@@ -87,7 +87,7 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   })
 
   const confirmPending = useConfirmation(list, { fetched: fetching.fetched, isLoading: () => loading.value, refresh, refreshSoon })
-  const menu = useRowMenu(list, refreshSoon)
+  const menu = useRowMenu(list, fetching.isListed, refreshSoon)
   useEvent('DialogListNeedRefresh', refreshSoon)
   useEvent('SRredialog', refreshSoon)
   useLastLines(list, refreshSoon)

@@ -12,7 +12,7 @@ import type { Rows } from './useRows'
  * The menu for a long-pressed row. It stores the key of the conversation, because rows move, and closes when the
  * conversation is removed.
  */
-export function useRowMenu(list: Rows, refresh: () => unknown) {
+export function useRowMenu(list: Rows, isListed: (key: string) => boolean, refresh: () => unknown) {
   const key = ref('')
   const row = computed(() => key.value ? list.find(key.value) : undefined)
   /** keys of the conversations with a running change */
@@ -67,24 +67,32 @@ export function useRowMenu(list: Rows, refresh: () => unknown) {
     }
   })
 
-  const remove = exclusive(async ({ cid, type }) => {
+  async function removeRow({ cid, type }: DialogRow) {
     close()
     if (!await core.confirm(siteText('text_dialog_delete'), siteText('text_confirm_delete')))
       return
     const reply = await core.get('dialog/rmdialog', { cid, dialogtype: type })
-    if (!core.isSuccess(reply)) {
+    const gone = conversationKey({ cid, type })
+    // Of a conversation that the server hasn't got, only this phone's unsent messages are left to delete.
+    if (!core.isSuccess(reply) && isListed(gone)) {
       core.report(reply)
       return
     }
-    const gone = conversationKey({ cid, type })
     removePendingConversationByKey(pendingConversationContext(), gone)
     list.change(() => list.remove(gone))
     dropConversation(type, cid)
-  })
+  }
 
-  const leave = exclusive(async ({ cid, type }) => {
+  const remove = exclusive(removeRow)
+
+  const leave = exclusive(async (row) => {
+    const { cid, type } = row
     close()
-    if (!await leaveGroup(cid))
+    const isOut = await leaveGroup(cid)
+    // The group may be gone, or the member removed from it.
+    if (isOut === false && !isListed(conversationKey(row)))
+      await removeRow(row)
+    if (!isOut)
       return
     dropConversation(type, cid)
     // The list also handles this event.

@@ -4,6 +4,7 @@ import type { DialogRow } from '@/shared/chat'
 import { passForcedStep } from '@/utils/signIn/forcedStep'
 import { useRetriedLoad } from '../useRetriedLoad'
 import type { DialogsReply } from './conversations.dto'
+import { findRow } from './rows'
 import type { Rows } from './useRows'
 
 interface FetchOptions {
@@ -40,5 +41,8 @@ export function useRowsFetch(list: Rows, show: (rows: DialogRow[]) => void) {
     show(fetched)
   }
 
-  return { loading, loaded, failed, fetch, fetched: () => fetched, age: () => Date.now() - fetchedAt }
+  /** Whether the server has the conversation, as far as the phone knows. */
+  const isListed = (key: string) => !loaded.value || findRow(fetched, key) !== undefined
+
+  return { loading, loaded, failed, fetch, fetched: () => fetched, isListed, age: () => Date.now() - fetchedAt }
 }
