@@ -88,6 +88,16 @@ test('another tab shows a message as sending until the result is known, and does
   expect(posts).toBe(0)
 })
 
+test('messages that were read in another tab don\'t count as unread, even if that tab is closed with the chat', async ({ member }) => {
+  const lin = await member(1)
+  const unread = lin.locator('[data-key=normal2]').getByLabel('条未读消息')
+  await expect(unread).toBeVisible()
+  const tab = await lin.context().newPage()
+  await Promise.all([tab.waitForResponse(/r=dialog\.setreader/), tab.goto('/#/page-dialog/index?cid=2')])
+  await tab.close()
+  await expect(unread).toBeHidden()
+})
+
 test('a waiting picture outlives a restart, and a sign-out leaves nothing of it or of another tab behind', async ({ member, site }) => {
   const storedKeys = (page: Page, database: string, store: string) => page.evaluate(([database, store]) => new Promise<IDBValidKey[]>((resolve) => {
     const opening = indexedDB.open(database)

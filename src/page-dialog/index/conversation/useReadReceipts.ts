@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { core } from '@/core'
+import { emitInTabs } from '@/core/browserTabs'
 import { useEvent } from '@/platform/events'
 import { isAboutConversation } from './liveEvent'
 import type { Messages } from './useMessages'
@@ -18,6 +19,7 @@ export function useReadReceipts({ chat, countReader, DialogCache }: Messages) {
     const { chatid, type, postApi } = chat
     const before = reported
     chat.readid = reported = lastmid
+    emitInTabs('DialogRead', { type, cid: chatid, lastmid })
     core.get(postApi.readMsg, { cid: chatid, dialogtype: type, lastmid, firstmid: before || chat.data.firstid }, { quiet: true })
       .catch(() => { reported = Math.min(reported, before) })
   }, { flush: 'sync' })

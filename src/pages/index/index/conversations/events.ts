@@ -30,6 +30,8 @@ declare module '@/platform/events' {
     DialogPost: DialogPost
     /** A chat page has loaded, so the conversation is read. */
     DialogLaunch: { type: string, cid: number | string }
+    /** The member has read a conversation up to a message, in this tab or another. */
+    DialogRead: { type: string, cid: number, lastmid: number }
     /** A chat page has closed. */
     DialogListNeedRefresh: { cid: number | string, type: string, lastmid?: number | string }
     /** `id`: type and id of the conversation */

@@ -67,10 +67,13 @@ export function listedRow(row: DialogRow): DialogRow {
     : row
 }
 
+/** The id of the row's last message; NaN if neither the server nor the socket has told it. */
+export const lastId = (row: DialogRow) => Number(row.__pendingConversation?.mid || lastMessageId(row))
+
 /** Whether the last message that the server knows is one that the member has cleared on this phone. */
 function isCleared(row: DialogRow): boolean {
   const { id, addtime } = clearedMark(row.type, row.cid)
-  const last = Number(row.__pendingConversation?.mid || lastMessageId(row))
+  const last = lastId(row)
   return id > 0 && (last ? last <= id : (row.addtime || row.dateline) <= addtime && !row.noread)
 }
 

@@ -27,6 +27,9 @@ interface Source {
 export function useConfirmation(list: Rows, { fetched, isLoading, refresh, refreshSoon }: Source) {
   const afterBurst = useDelay(confirm, CONFIRM_DELAY)
   const later = useDelay(refreshSoon, LONG_LIST_DELAY)
+  /** For changes of which only the server knows what the rows are now. */
+  const compare = () => fetched().length >= LONG_LIST ? later.ensure() : refreshSoon()
+  const afterReading = useDelay(compare, CONFIRM_DELAY)
   const secondLook = useDelay(() => isUnconfirmed() && refresh(), MAX_LIST_LAG)
 
   const isUnconfirmed = () => hasPendingConversations(pendingConversationContext()) || list.rows.value.some(row => row.__pendingConversation)
@@ -57,6 +60,8 @@ export function useConfirmation(list: Rows, { fetched, isLoading, refresh, refre
   }
 
   return {
+    /** Gives the server time to store what was read in another tab. */
+    compareAfterReading: afterReading.restart,
     restart() {
       secondLook.cancel()
       afterBurst.restart()

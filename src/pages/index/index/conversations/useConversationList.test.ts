@@ -204,8 +204,9 @@ it('keeps changes that the member made during a fetch', async () => {
   await settle()
   emit('DialogPost', { cid: 3, type: 'normal', spct: 'mine', avatar: '', title: '', raw: { id: 12 } })
   emit('setMuted', { chatId: 'normal2', muted: 1 })
-  await reply([row(1), row(2), row(3)])
-  expect(list.rows.value.map(({ cid, message, muted }) => [cid, message, muted])).toEqual([[3, 'mine', 0], [1, 'old', 0], [2, 'old', 1]])
+  emit('DialogRead', { type: 'normal', cid: 1, lastmid: 10 })
+  await reply([row(1, { noread: 1 }), row(2, { noread: 1 }), row(3)])
+  expect(list.rows.value.map(({ cid, message, muted, noread }) => [cid, message, muted, noread])).toEqual([[3, 'mine', 0, 0], [1, 'old', 0, 0], [2, 'old', 1, 1]])
   expect(qamsocket.mutedIds).toEqual(['normal2'])
 })
 
@@ -259,6 +260,18 @@ it('reloads after the socket has reconnected', async () => {
   emit('QamSocketConnect', { fromId: '' })
   await settle()
   expect(requested()).toBe(2)
+})
+
+it.each([
+  ['clears the count', 12, 12, 0, 1],
+  ['asks the server if another message came later', 13, 12, 3, 2],
+  ['asks the server if it names no ids', undefined, 12, 3, 2],
+])('%s after another tab has read the conversation', async (_, last_message_id, lastmid, noread, requests) => {
+  await openWith([row(1, { noread: 3, last_message_id }), row(2, { noread: 1 })])
+  emit('DialogRead', { type: 'normal', cid: 1, lastmid })
+  expect(shown()).toBe(`normal1:${noread} normal2:1`)
+  await vi.advanceTimersByTimeAsync(800)
+  expect(requested()).toBe(requests)
 })
 
 it('stores half of the rows if the storage is full', async () => {

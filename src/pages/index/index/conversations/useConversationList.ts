@@ -91,7 +91,7 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   useEvent('DialogListNeedRefresh', refreshSoon)
   useEvent('SRredialog', refreshSoon)
   useLastLines(list, refreshSoon)
-  useLiveRows(list, home.data, { heard: confirmPending.restart, posted: snapshot.save })
+  useLiveRows(list, home.data, { heard: confirmPending.restart, posted: snapshot.save, doubted: confirmPending.compareAfterReading })
 
   useEvent('QamSocketConnect', () => refreshOlder(FRESH_ON_RECONNECT))
   useEvent('NetworkStatusChange', ({ isConnected }) => {

@@ -9,7 +9,7 @@ import type { HomeRecord } from './conversations.dto'
 import type { DialogPost } from './events'
 import { formatMessagePreview } from './messagePreview'
 import { keepMutedKey } from './mutedKeys'
-import { changedRow, newRow } from './rows'
+import { changedRow, lastId, newRow } from './rows'
 import type { Rows } from './useRows'
 
 const now = () => Math.floor(Date.now() / 1000)
@@ -31,10 +31,12 @@ interface Listeners {
   heard: () => void
   /** called after each message that the member has sent */
   posted: () => void
+  /** called if only the server can tell how much of a conversation is still unread */
+  doubted: () => void
 }
 
 /** Updates the rows and the counts of the home page on events of the socket and of other pages. */
-export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { heard, posted }: Listeners): void {
+export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { heard, posted, doubted }: Listeners): void {
   function receive(event: DialogEvent) {
     const { dialogtype: type, dialogid: cid, title, nickname = '', url } = event
     const key = conversationKey({ type, cid })
@@ -80,9 +82,27 @@ export function useLiveRows<T extends HomeRecord>(list: Rows, data: Ref<T>, { he
     list.changeOnce(() => list.remove(ctypeid))
   })
 
-  useEvent('DialogLaunch', ({ type, cid }) => {
+  function markRead({ type, cid }: { type: string, cid: number | string }) {
     markPendingConversationRead(pendingConversationContext(), type, cid)
     list.update(conversationKey({ type, cid }), { noread: 0 })
+  }
+
+  useEvent('DialogLaunch', markRead)
+
+  useEvent('DialogRead', (reading) => {
+    const key = conversationKey(reading)
+    if (key === qamsocket.ChatId)
+      return
+    list.change(() => {
+      const row = list.find(key)
+      if (!row?.noread)
+        return
+      // What came after the reading still counts.
+      if (lastId(row) <= reading.lastmid)
+        markRead(reading)
+      else
+        doubted()
+    })
   })
 
   useEvent('WalletNoticeRead', () => {
