@@ -60,6 +60,7 @@ export function useConfirmation(list: Rows, { fetched, isLoading, refresh, refre
   }
 
   return {
+    compare,
     /** Gives the server time to store what was read in another tab. */
     compareAfterReading: afterReading.restart,
     restart() {

@@ -254,12 +254,18 @@ it('counts an unconfirmed message once after a restart', async () => {
   expect(shown()).toBe('normal1:3')
 })
 
-it('reloads after the socket has reconnected', async () => {
+it.each([
+  ['not after the connection at the start', 0, false, 1],
+  ['if that took long', 3000, false, 2],
+  ['whenever the connection was lost, since another tab may have received the messages', 0, true, 2],
+])('reloads after the socket has connected: %s', async (_, age, wasLost, requests) => {
   await openWith([row(1)])
-  await vi.advanceTimersByTimeAsync(3000)
+  await vi.advanceTimersByTimeAsync(age)
+  if (wasLost)
+    emit('QamSocketDisconnect', { code: 1006, reason: '' })
   emit('QamSocketConnect', { fromId: '' })
   await settle()
-  expect(requested()).toBe(2)
+  expect(requested()).toBe(requests)
 })
 
 it.each([

@@ -93,7 +93,16 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   useLastLines(list, refreshSoon)
   useLiveRows(list, home.data, { heard: confirmPending.restart, posted: snapshot.save, doubted: confirmPending.compareAfterReading })
 
-  useEvent('QamSocketConnect', () => refreshOlder(FRESH_ON_RECONNECT))
+  /** The socket was lost. The server may have delivered to another tab what came meanwhile. */
+  let wasAway = false
+  useEvent('QamSocketDisconnect', () => { wasAway = true })
+  useEvent('QamSocketConnect', () => {
+    if (wasAway && (loading.value || fetching.age() < FRESH_ON_RECONNECT))
+      confirmPending.compare()
+    else
+      refreshOlder(FRESH_ON_RECONNECT)
+    wasAway = false
+  })
   useEvent('NetworkStatusChange', ({ isConnected }) => {
     if (isConnected && !core.networkState)
       refreshOlder(FRESH_ON_RECONNECT)
