@@ -138,11 +138,15 @@ it('fetches a long list only a minute after messages in its conversations, and t
   }
   expect([requested(), top()]).toEqual([1, [[500, 2, 'message 13'], [900, 1, 'message 12']]])
   expect(kept()?.dialogs[0]).toMatchObject({ cid: 500, noread: 2 })
+  emit('SRcanclechat', { dialogtype: 'normal', dialogid: 500, mid: 13, spct: 'recalled' })
+  emit('SRcanclechat', { dialogtype: 'normal', dialogid: 900, mid: 9, spct: 'recalled' })
+  await settle()
+  expect([requested(), top()]).toEqual([1, [[500, 2, 'recalled'], [900, 1, 'message 12']]])
 
   await vi.advanceTimersByTimeAsync(21_000)
   expect(requested()).toBe(2)
-  await reply([row(500, { noread: 1, message: 'recalled', addtime: now, last_message_id: undefined }), ...longList()])
-  expect(top()).toEqual([[500, 1, 'recalled'], [1, 0, 'old']])
+  await reply([row(500, { noread: 1, message: 'message 11', addtime: now, last_message_id: undefined }), ...longList()])
+  expect(top()).toEqual([[500, 1, 'message 11'], [1, 0, 'old']])
 })
 
 it('fetches a long list at once for a new conversation, and keeps its row until the server has it', async () => {

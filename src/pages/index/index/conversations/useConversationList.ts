@@ -90,7 +90,7 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
   const menu = useRowMenu(list, fetching.isListed, refreshSoon)
   useEvent('DialogListNeedRefresh', refreshSoon)
   useEvent('SRredialog', refreshSoon)
-  useLastLines(list, refreshSoon)
+  useLastLines(list, confirmPending.compare)
   useLiveRows(list, home.data, { heard: confirmPending.restart, posted: snapshot.save, doubted: confirmPending.compareAfterReading })
 
   /** The socket was lost. The server may have delivered to another tab what came meanwhile. */

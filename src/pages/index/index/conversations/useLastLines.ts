@@ -3,7 +3,7 @@ import { deleteFromOutbox, outbox } from '@/core/outbox'
 import { pendingConversationContext, removePendingConversationByKey } from '@/core/pendingConversations'
 import { useEvent } from '@/platform/events'
 import { type DialogRow, conversationKey } from '@/shared/chat'
-import { newRow } from './rows'
+import { lastId, newRow } from './rows'
 import type { Rows } from './useRows'
 
 /** Keeps the rows true when a message goes away or can't be sent. `refresh` asks the server for the rows again. */
@@ -15,7 +15,16 @@ export function useLastLines(list: Rows, refresh: () => void) {
     refresh()
   }
 
-  useEvent('SRcanclechat', ({ dialogtype: type, dialogid: cid }) => askServer(conversationKey({ type, cid })))
+  useEvent('SRcanclechat', ({ dialogtype: type, dialogid: cid, mid, spct }) => {
+    const key = conversationKey({ type, cid })
+    // The server's row may only come in a minute, and nobody should read the message until then.
+    list.change(() => {
+      const row = list.find(key)
+      if (row && lastId(row) === mid)
+        list.update(key, { message: spct, messagePreviewRed: false, nicknametext: '' })
+    })
+    askServer(key)
+  })
   useEvent('ChatMessageCancelled', ({ key }) => askServer(key))
   useEvent('ClearMessages', ({ type, chatid: cid }) => {
     const key = conversationKey({ type, cid })
