@@ -39,3 +39,8 @@ it.each<[string, [string, typeof line][], string]>([
   }
   expect(stored.map(({ text }) => text).join('')).toBe(expected)
 })
+
+it('posts although the list can’t be loaded, if no reply was lost', async () => {
+  line = 'no list'
+  expect(await postOnce('album/post', {}, { list, answer: () => ({ type: 'success' }) })).toEqual({ type: 'success' })
+})

@@ -41,8 +41,13 @@ const newestOf = (rows: Created[]) => Math.max(0, ...rows.map(({ id }) => Number
 /** Finds out what has become of the last request to a list, and gives the list's newest id. Throws if it can't tell. */
 async function lookUp<Row extends Created>(place: string, { list, isOwn = () => true, shown }: Listing<Row>): Promise<number> {
   const { attempt, newest } = latest.get(place) ?? {}
+  const load = () => list(attempt && newest).catch((error: unknown) => {
+    // If no reply was lost, a list that fails must not keep the member from posting.
+    if (attempt)
+      throw error
+  })
   // After an earlier request the page may be behind.
-  const rows = newest === undefined && shown ? shown : await list(attempt && newest)
+  const rows = newest === undefined && shown ? shown : await load()
   if (!attempt || newest === undefined)
     return rows ? newestOf(rows) : Infinity
   if (!rows)
