@@ -77,7 +77,7 @@ async function isMissing(message: OutboxMessage): Promise<boolean> {
 
 /** Messages that haven't been posted yet will be stored after this id. That tells them from earlier ones of the same text. */
 function noteNewest(place: PostPlace, newest: number) {
-  return Promise.all(outboxOf(place).map(({ id }) => changeInOutbox(id, ({ tried, after }) => tried ? {} : { after: Math.max(after, newest) })))
+  return Promise.all(outboxOf(place).map(({ id }) => changeInOutbox(id, ({ tried, stopped, after }) => tried || stopped ? {} : { after: Math.max(after, newest) })))
 }
 
 /** Posts a message that is marked as tried. Throws without an answer. */

@@ -27,6 +27,9 @@ export const newestId = (messages: ChatMessage[]) => Math.max(0, ...messages.map
 
 const orderOf = (row: Row) => storedId(row) || (row.after ?? 0) + 0.5
 
+/** Sorts the rows in place. */
+export const inOrder = (rows: Row[]) => rows.sort((one, other) => orderOf(one) - orderOf(other))
+
 /** Adds messages in the order of their ids. A message that is already in the list is replaced. */
 export function insertMessages(loaded: Row[], messages: Row[]): Row[] {
   const rows = new Map(loaded.map(row => [String(row.id), row]))
@@ -34,7 +37,7 @@ export function insertMessages(loaded: Row[], messages: Row[]): Row[] {
     const row = rows.get(String(message.id))
     rows.set(String(message.id), row ? updatedRow(row, message) : message)
   }
-  return withCurrentSenders(messages, [...rows.values()].sort((one, other) => orderOf(one) - orderOf(other)))
+  return withCurrentSenders(messages, inOrder([...rows.values()]))
 }
 
 /** The server's messages in place of the loaded ones, with the lines and states that only this phone has. */

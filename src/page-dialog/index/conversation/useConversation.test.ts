@@ -361,6 +361,17 @@ it('disables the composer when the daily limit is reached', async () => {
   expect([statuses(), conversation.chat.data.canpost, conversation.chat.data.cantpostText]).toEqual([[-1, -1], false, '发言次数已达上限'])
 })
 
+it('shows later messages below a refused one', async () => {
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1)))
+  conversation.postchat({ message: 'no', highmode: 1 })
+  await answer(waiting('dialog/postchat')[0], { type: 'error', message: '内容违规' })
+  conversation.postchat({ message: 'yes', highmode: 1 })
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'yes', 1) })
+  emit('SRdialog', { type: 'dialog', dialogtype: 'normal', dialogid: 2, mid: 3, raw: row(3, 'reply') })
+  expect(texts()).toEqual(['1', 'no', 'yes', 'reply'])
+})
+
 it('updates the cache when a message is sent after its page was closed', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))

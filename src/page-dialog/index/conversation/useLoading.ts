@@ -71,6 +71,9 @@ export function useLoading({ chat, shownRows, isOwners, cleared, changeRows, whi
   async function withOlderPages({ messages = [], firstid = 0 }: Partial<DialogReply>, isLatest: () => boolean): Promise<MessagePage> {
     let page = withoutCleared({ messages, firstid }, cleared())
     const { lastid } = chat.data
+    // Readers learn of new messages before all their pages are here again.
+    if (isLatest() && chat.viewHistory && firstid <= lastid)
+      addMessages(messages)
     for (let pages = 1; isLatest() && (chat.viewHistory || chat.selecting) && page.firstid > chat.data.firstid; pages++) {
       if (pages > MAX_MISSED_PAGES && page.firstid > lastid) {
         void GotoLastmsg(true)

@@ -6,7 +6,7 @@ import { useEvent } from '@/platform/events'
 import { type ChatMessage, isNotice, kinds, voiceStates } from '@/shared/chat'
 import { newConversation } from './newConversation'
 import { withCancelled } from './recalling'
-import { insertMessages, newestId, sameId, storedId } from './rows'
+import { inOrder, insertMessages, newestId, sameId, storedId } from './rows'
 import type { ConversationRecord } from './types'
 import { useListScroll } from './useListScroll'
 import { useUnsent } from './useUnsent'
@@ -21,7 +21,7 @@ export function useMessages() {
   const chat: ConversationRecord = reactive(newConversation())
   const unsent = useUnsent(chat)
   /** Everything that the list shows. */
-  const shownRows = computed(() => [...chat.showsUnsentOnly ? [] : toRaw(chat.data.messages), ...unsent.value])
+  const shownRows = computed(() => inOrder([...chat.showsUnsentOnly ? [] : toRaw(chat.data.messages), ...unsent.value]))
   const list = useListScroll(chat, shownRows)
   /** For each request for rows that is running, the changes made since it started. */
   const journals = new Set<RowChange[]>()

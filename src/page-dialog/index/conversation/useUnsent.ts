@@ -24,10 +24,11 @@ export function useUnsent(chat: ConversationRecord): Ref<ChatMessage[]> {
   })
 
   /** A row stays the same object, which also has the state of a voice that is being played. */
-  function rowOf({ id, row, writtenAt, failed, medium }: OutboxMessage): ChatMessage {
+  function rowOf({ id, row, writtenAt, failed, stopped, after, medium }: OutboxMessage): ChatMessage {
     const shown = reactive(rows.value.find(known => known.id === id) ?? { ...row, special: { ...row.special } })
     const files = localFiles.get(id)
-    Object.assign(shown, { status: failed ? -1 : 0, addtime: Math.floor(writtenAt / 1000) }, files && { message: files.address, poster: files.poster?.address ?? row.poster })
+    // Only a message that is still on its way will be stored below those of others.
+    Object.assign(shown, { status: failed ? -1 : 0, after: stopped ? after : Infinity, addtime: Math.floor(writtenAt / 1000) }, files && { message: files.address, poster: files.poster?.address ?? row.poster })
     if (medium && medium.type !== 'audio')
       shown.special.progress = uploadProgress.get(id) ?? 0
     return toRaw(shown)
