@@ -28,11 +28,14 @@ it.each([
   ['an error page', () => Promise.resolve('Bad Gateway'), false, 1],
   ['the end of the session', () => Promise.reject(new CallFailed('session')), false, 0],
   ['a lost answer to a repeatable request', () => Promise.reject(new CallFailed('network')), true, 0],
+  ['no network', () => Promise.reject(new CallFailed('network')), false, 0],
 ])('warns only if something may have been done that must not be repeated: %s', async (name, answer, isRepeatable, warnings) => {
+  core.networkState = name !== 'no network'
   vi.spyOn(core, 'post').mockImplementation(answer)
   const confirm = vi.spyOn(core, 'confirm').mockResolvedValue(true)
   await expect(idempotentPost()('member/page', { name }, { isRepeatable })).rejects.toThrow(CallFailed)
   expect(confirm).toHaveBeenCalledTimes(warnings)
+  core.networkState = true
 })
 
 it('creates no duplicate when the content has changed after a lost reply', async () => {

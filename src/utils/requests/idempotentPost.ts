@@ -29,9 +29,12 @@ export function idempotentPost(reload?: () => unknown) {
     const request = JSON.stringify([core.userinfo.uid, route, identity])
     if (unanswered.has(request) && !isRepeatable && !await confirmRepetition())
       throw new CallFailed('abort')
-    unanswered.add(request)
+    // Without a network, nothing leaves the phone, and a lost answer is an ordinary failure.
+    const isCritical = !isRepeatable && core.networkState
+    if (isCritical)
+      unanswered.add(request)
     const sent = trackPost(String(core.userinfo.uid), route, identity)
-    const quiet = options.quiet || !isRepeatable
+    const quiet = options.quiet || isCritical
     try {
       const reply = await core.post<Reply | string | null>(route, data, { ...options, quiet, requestid: sent.requestid })
       if (reply && typeof reply === 'object') {
@@ -45,7 +48,7 @@ export function idempotentPost(reload?: () => unknown) {
     catch (error) {
       sent.lostAt = Date.now()
       // By the time that the member has read the warning, the network may be back.
-      if (!isRepeatable && error instanceof CallFailed && error.reason !== 'session')
+      if (isCritical && error instanceof CallFailed && error.reason !== 'session')
         void warn().then(() => reload?.())
       throw error
     }
