@@ -32,7 +32,7 @@ export function splitOlderCaches() {
       const writtenAt = Number(id.replace('temp', ''))
       // The others were waiting behind the first.
       const tried = !medium && !refused && (id === first?.id || row.status === -1)
-      addToOutbox({ id, uid: Number(uid), place, writtenAt, row, route, body, medium, after, tried, outdated: true, failures: 0, failed: refused, stopped: refused })
+      addToOutbox({ id, uid: Number(uid), place, writtenAt, row, route, body, medium, after, tried, outdated: true, failures: 0, stopped: refused })
     }
     if (cleared || message.some(({ unsent }) => unsent))
       storage.set(key, { ...cache, message: message.filter(({ unsent }) => !unsent) })

@@ -48,7 +48,7 @@ export interface OutboxMessage {
   attempts?: number
   /** failed steps of any kind, which lengthen the pause before the next */
   failures: number
-  /** it is marked as failed, though the sender may still be trying */
+  /** it is marked as failed, though the sender may still be trying; a stopped message always is */
   failed?: boolean
   /** it is only sent again if the member asks for it */
   stopped?: boolean
@@ -77,7 +77,7 @@ export const outbox = computed(() => {
   return storage.keys().filter(isOutboxKey)
     .flatMap((key) => {
       const message = storage.get<OutboxMessage>(key)
-      return message?.uid === uid && key === keyOf(message.id) ? message : []
+      return message?.uid === uid && key === keyOf(message.id) ? { ...message, failed: message.failed || message.stopped } : []
     })
     .sort((one, other) => one.writtenAt - other.writtenAt)
 })

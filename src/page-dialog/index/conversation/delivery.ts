@@ -30,7 +30,7 @@ export const MAX_ATTEMPTS = 5
 
 /** The member has to ask for the message to be sent again. */
 export const stop = (id: string, more: Partial<OutboxMessage> = {}) =>
-  changeInOutbox(id, ({ deleted }) => deleted ? null : { ...more, stopped: true, failed: true })
+  changeInOutbox(id, ({ deleted }) => deleted ? null : { ...more, stopped: true })
 
 /** Either the server may have the message, or it isn't known after which of its messages this one will be stored. */
 export const needsLookup = ({ tried, outdated }: OutboxMessage) => tried || outdated

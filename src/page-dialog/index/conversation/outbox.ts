@@ -81,9 +81,9 @@ async function work(id: string, step: (signal: AbortSignal) => Promise<void>) {
     return false
   })
   clearInterval(renewal)
-  await changeHeld(({ failures, stopped }) => isDone
+  await changeHeld(({ failures }) => isDone
     ? { holder: undefined, notBefore: undefined }
-    : { holder: undefined, notBefore: Date.now() + retryDelay(failures + 1), failures: failures + 1, failed: stopped || !isOffline() })
+    : { holder: undefined, notBefore: Date.now() + retryDelay(failures + 1), failures: failures + 1, failed: !isOffline() })
   running.delete(id)
   sendDue()
 }

@@ -372,6 +372,26 @@ it('shows later messages below a refused one', async () => {
   expect(texts()).toEqual(['1', 'no', 'yes', 'reply'])
 })
 
+it('shows a picture as failed whose upload ends just as the daily limit is reached, and uploads it only once', async () => {
+  const uploads: ((path: string) => Promise<unknown>)[] = []
+  vi.mocked(upload).mockReset().mockImplementation(() => new Promise<UploadResult>(resolve => uploads.push(path => (resolve({ path, url: path }), flushPromises()))))
+  await open()
+  await answer(newest()[0], reply())
+  for (const address of ['a', 'b', 'c'])
+    conversation.postmedia({ highmode: 4, files: { file: new Blob(), address }, medium: { type: 'image' } })
+  await flushPromises()
+  await uploads[0]!('a.jpg')
+  await answer(waiting('dialog/postchat')[0], { type: 'error', message: '发言次数已达上限' })
+  await uploads[1]!('b.jpg')
+  expect([statuses(), posted()]).toEqual([[-1, -1, -1], []])
+  const [, second, third] = conversation.shownRows.value
+  conversation.resend(second!.id)
+  conversation.resend(third!.id)
+  await uploads[2]!('c.jpg')
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(1, 'b.jpg', 1) })
+  expect([posted(), statuses(), uploads.length]).toEqual([['c.jpg'], [1, -1, 0], 3])
+})
+
 it('updates the cache when a message is sent after its page was closed', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
