@@ -38,12 +38,11 @@ function waitOf({ notBefore = 0 }: OutboxMessage, now = Date.now()): number {
 
 /**
  * The message that a conversation posts next: one at a time, since parallel requests could be stored in another order.
- * Only a text that is written during an upload doesn't wait for it.
+ * Only texts don't wait for the upload of an earlier file.
  */
 function nextToPost(waiting: OutboxMessage[]): OutboxMessage | undefined {
   const [first] = waiting
-  const inTurn = first && needsUpload(first) ? waiting.find(({ medium }) => !medium) : first
-  return waiting.find(({ tried }) => tried) ?? (inTurn === first || !inTurn?.outdated ? inTurn : undefined)
+  return waiting.find(({ tried }) => tried) ?? (first && needsUpload(first) ? waiting.find(({ medium }) => !medium) : first)
 }
 
 const waitingIn = (place: OutboxMessage['place']) => outboxOf(place).filter(({ stopped }) => !stopped)

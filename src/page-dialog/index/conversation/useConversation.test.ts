@@ -212,22 +212,29 @@ it('loads one older page at a time and ignores an outdated reply', async () => {
   expect(history()).toHaveLength(0)
 })
 
-it('sends messages in their order, even before the conversation is loaded', async () => {
+it('sends texts in their order, even before the conversation is loaded and while a film is uploaded', async () => {
+  let uploaded!: (result: UploadResult) => void
+  vi.mocked(upload).mockReset().mockReturnValue(new Promise(resolve => uploaded = resolve))
   await open()
+  conversation.postmedia({ highmode: 2, files: { file: new Blob(), address: 'film' }, medium: { type: 'video' } })
   const editor = attachEditor()
   editor.send('one')
   editor.send('two')
   await flushPromises()
-  expect([texts(), statuses(), editor.text()]).toEqual([['one', 'two'], [0, 0], ''])
+  expect([texts(), statuses(), editor.text()]).toEqual([['film', 'one', 'two'], [0, 0, 0], ''])
   for (const call of newest())
     await answer(call, reply(row(1)))
   expect(posted()).toEqual(['one'])
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'one', 1) })
   emit('SRdialog', { type: 'dialog', dialogtype: 'normal', dialogid: 2, mid: 3, raw: row(3, 'reply') })
-  expect(texts()).toEqual(['1', 'one', 'reply', 'two'])
+  expect(texts()).toEqual(['1', 'one', 'reply', 'film', 'two'])
   await answer(newest()[0], reply(row(1), row(2, 'one', 1), row(3, 'reply')))
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(4, 'two', 1) })
-  expect([texts(), statuses()]).toEqual([['1', 'one', 'reply', 'two'], [1, 1, 1, 1]])
+  expect([texts(), statuses()]).toEqual([['1', 'one', 'reply', 'two', 'film'], [1, 1, 1, 1, 0]])
+  uploaded({ path: 'film.mp4', url: '' })
+  await flushPromises()
+  await answer(newest()[0], reply(row(4, 'two', 1)))
+  expect(posted()).toEqual(['film.mp4'])
 })
 
 it('posts nothing again until a lookup has succeeded, and lets later messages wait', async () => {
