@@ -67,7 +67,7 @@ async function isMissing(message: OutboxMessage): Promise<boolean> {
     return false
   }
   await changeInOutbox(id, () => ({ tried: false, attempts: attempts + Number(!!tried) }))
-  await noteNewest(place, newestId(stored))
+  await noteNewest(place, newestId(stored), { outdated: false })
   // The server may have rewritten the message beyond recognition, or a manager has recalled it: the member decides.
   const isUnclear = own.some(other => !confirmedMessages.has(other.id) && [kindOf(row.highmode), kinds.system].includes(kindOf(other.highmode)))
   if (isUnclear || (tried && attempts + 1 >= MAX_ATTEMPTS))
@@ -76,8 +76,8 @@ async function isMissing(message: OutboxMessage): Promise<boolean> {
 }
 
 /** Messages that haven't been posted yet will be stored after this id. That tells them from earlier ones of the same text. */
-function noteNewest(place: PostPlace, newest: number) {
-  return Promise.all(outboxOf(place).map(({ id }) => changeInOutbox(id, ({ tried, stopped, after }) => tried || stopped ? {} : { after: Math.max(after, newest) })))
+function noteNewest(place: PostPlace, newest: number, more: Partial<OutboxMessage> = {}) {
+  return Promise.all(outboxOf(place).map(({ id }) => changeInOutbox(id, ({ tried, stopped, after }) => tried || stopped ? {} : { after: Math.max(after, newest), ...more })))
 }
 
 /** Posts a message that is marked as tried. Throws without an answer. */

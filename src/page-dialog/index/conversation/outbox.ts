@@ -38,11 +38,11 @@ function waitOf({ notBefore = 0 }: OutboxMessage, now = Date.now()): number {
 
 /**
  * The message that a conversation posts next: one at a time, since parallel requests could be stored in another order.
- * Only texts don't wait for the upload of an earlier file.
+ * An upload only holds up later files of its kind, which may have been chosen with it.
  */
 function nextToPost(waiting: OutboxMessage[]): OutboxMessage | undefined {
-  const [first] = waiting
-  return waiting.find(({ tried }) => tried) ?? (first && needsUpload(first) ? waiting.find(({ medium }) => !medium) : first)
+  const isHeldUp = ({ medium }: OutboxMessage, at: number) => waiting.slice(0, at + 1).some(earlier => needsUpload(earlier) && earlier.medium?.type === medium?.type)
+  return waiting.find(({ tried }) => tried) ?? waiting.find((message, at) => !isHeldUp(message, at))
 }
 
 const waitingIn = (place: OutboxMessage['place']) => outboxOf(place).filter(({ stopped }) => !stopped)

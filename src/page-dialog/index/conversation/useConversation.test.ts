@@ -212,9 +212,9 @@ it('loads one older page at a time and ignores an outdated reply', async () => {
   expect(history()).toHaveLength(0)
 })
 
-it('sends texts in their order, even before the conversation is loaded and while a film is uploaded', async () => {
+it('sends texts in their order, even before the conversation is loaded, and lets nothing but films wait for a film', async () => {
   let uploaded!: (result: UploadResult) => void
-  vi.mocked(upload).mockReset().mockReturnValue(new Promise(resolve => uploaded = resolve))
+  vi.mocked(upload).mockReset().mockReturnValueOnce(new Promise(resolve => uploaded = resolve)).mockResolvedValue({ path: 'voice.mp3', url: '' })
   await open()
   conversation.postmedia({ highmode: 2, files: { file: new Blob(), address: 'film' }, medium: { type: 'video' } })
   const editor = attachEditor()
@@ -228,12 +228,14 @@ it('sends texts in their order, even before the conversation is loaded and while
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'one', 1) })
   emit('SRdialog', { type: 'dialog', dialogtype: 'normal', dialogid: 2, mid: 3, raw: row(3, 'reply') })
   expect(texts()).toEqual(['1', 'one', 'reply', 'film', 'two'])
-  await answer(newest()[0], reply(row(1), row(2, 'one', 1), row(3, 'reply')))
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(4, 'two', 1) })
   expect([texts(), statuses()]).toEqual([['1', 'one', 'reply', 'two', 'film'], [1, 1, 1, 1, 0]])
+  conversation.postmedia({ highmode: 5, files: { file: new Blob(), address: 'voice' }, medium: { type: 'audio' } })
+  await flushPromises()
+  expect(posted()).toEqual(['voice.mp3'])
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(5, 'voice.mp3', 1) })
   uploaded({ path: 'film.mp4', url: '' })
   await flushPromises()
-  await answer(newest()[0], reply(row(4, 'two', 1)))
   expect(posted()).toEqual(['film.mp4'])
 })
 
@@ -396,7 +398,7 @@ it('shows a picture as failed whose upload ends just as the daily limit is reach
   conversation.resend(third!.id)
   await uploads[2]!('c.jpg')
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(1, 'b.jpg', 1) })
-  expect([posted(), statuses(), uploads.length]).toEqual([['c.jpg'], [1, -1, 0], 3])
+  expect([posted(), statuses(), uploads.length]).toEqual([['c.jpg'], [-1, 1, 0], 3])
 })
 
 it('updates the cache when a message is sent after its page was closed', async () => {
