@@ -104,6 +104,8 @@ beforeEach(() => {
 afterEach(async () => {
   app.unmount()
   storage.clear()
+  // Signed out, so that no page loads again during the next test.
+  state.userinfo = initialState().userinfo
   calls.forEach(call => call.fail())
   await flushPromises()
   vi.useRealTimers()
