@@ -155,6 +155,17 @@ test('a failed request shows a message, and the next one works', async ({ member
   await expect(top(lin).locator('[data-key]').first()).toHaveAttribute('data-key', 'normal3')
 })
 
+test('a page that is refused can be left at once, although its message is still shown', async ({ member, site }) => {
+  const lin = await member(1)
+  // 5 s to read
+  const message = '没'.repeat(31)
+  setFault(site, 'credit/recharge', { reply: { message, type: 'error', redirect: '' } })
+  await lin.evaluate(() => { location.hash = '#/page-credit/recharge' })
+  await expect(toast(lin)).toHaveText(message)
+  await top(lin).getByRole('button', { name: '返回' }).tap({ timeout: 3000 })
+  await expect(top(lin)).toHaveAttribute('data-path', 'pages/index/index', { timeout: 1500 })
+})
+
 test.describe('on a wide window', () => {
   test.use({ viewport: { width: 1280, height: 800 }, isMobile: false, hasTouch: false })
 

@@ -77,8 +77,8 @@ async function follow(redirect: string, navMode: number, pageId: number | undefi
 }
 
 /**
- * Shows a toast, then follows `redirect`; unless it tells a refusal, the page takes no input until then. A redirect to the
- * sign-in opens the login prompt.
+ * Shows a toast, then follows `redirect`; unless it tells a refusal, the page only lets the member go back until then. A
+ * redirect to the sign-in opens the login prompt.
  */
 export function toast(text: string, redirect?: string, type?: string, navMode = inPlace, pageId = topPage()?.id): void {
   dropMask()

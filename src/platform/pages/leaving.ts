@@ -4,7 +4,7 @@ import { shallowReactive } from 'vue'
 const timers = new Map<number | undefined, ReturnType<typeof setTimeout>>()
 const locked = shallowReactive(new Set<number | undefined>())
 
-/** Whether the page takes no input because its action has succeeded. */
+/** Whether the page takes no tap but "back", because its action has succeeded. */
 export const isLeaving = (pageId: number) => locked.has(pageId)
 
 export function cancelLeaving(pageId: number | undefined): void {
@@ -14,9 +14,9 @@ export function cancelLeaving(pageId: number | undefined): void {
 }
 
 /**
- * Calls `leave` after a delay in ms in which the member reads a result. Meanwhile the page takes no input, since a second
- * tap would repeat the action, unless the server has refused it. A page has only one way out: a newer one replaces the
- * older.
+ * Calls `leave` after a delay in ms in which the member reads a result. Meanwhile the page takes no tap but "back", since
+ * a second one would repeat the action, unless the server has refused it. A page has only one way out: a newer one
+ * replaces the older.
  */
 export function leaveLater(pageId: number | undefined, delay: number, leave: () => void, isRefused = false): void {
   cancelLeaving(pageId)
