@@ -40,7 +40,10 @@ it.each<[string, [string, typeof line][], string]>([
   expect(stored.map(({ text }) => text).join('')).toBe(expected)
 })
 
-it('posts although the list can’t be loaded, if no reply was lost', async () => {
+it('posts although the list can’t be loaded, unless that could tell what became of a lost post', async () => {
   line = 'no list'
-  expect(await postOnce('album/post', {}, { list, answer: () => ({ type: 'success' }) })).toEqual({ type: 'success' })
+  vi.mocked(core.post).mockRejectedValueOnce(new Error('offline'))
+  const send = () => postOnce('album/post', {}, { list, answer: () => ({ type: 'success' }) })
+  await expect(send()).rejects.toThrow()
+  expect(await send()).toEqual({ type: 'success' })
 })

@@ -43,7 +43,7 @@ async function lookUp<Row extends Created>(place: string, { list, isOwn = () => 
   const { attempt, newest } = latest.get(place) ?? {}
   const load = () => list(attempt && newest).catch((error: unknown) => {
     // If no reply was lost, a list that fails must not keep the member from posting.
-    if (attempt)
+    if (attempt || (error instanceof CallFailed && error.reason === 'session'))
       throw error
   })
   // After an earlier request the page may be behind.
@@ -79,7 +79,8 @@ export async function postOnce<Row extends Created>(route: string, data: Record<
     return listing.answer(attempt.created as Row)
   }
   attempts.set(content, attempt)
-  latest.set(place, { attempt: listing && attempt, newest })
+  // Without the newest id before it, its record can't be recognised, so nothing has to wait for the list.
+  latest.set(place, { attempt: newest < Infinity ? attempt : undefined, newest })
   const reply = await core.post<ServerReply>(route, data, { ...options, requestid: attempt.requestid })
   attempts.delete(content)
   latest.set(place, { newest })

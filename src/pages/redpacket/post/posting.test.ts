@@ -50,20 +50,19 @@ it('creates one order for two taps, updates the conversation list once, and open
   await open()
   const posts: unknown[] = []
   const stop = on('DialogPost', event => posts.push(event))
-  const navito = vi.spyOn(core, 'navito').mockReturnValue(undefined)
   Object.assign(page.form, { amount: '12.5', counts: '3' })
   page.doPostRedpacket()
   page.doPostRedpacket()
   await flushPromises()
   page.doPostRedpacket()
   await vi.advanceTimersByTimeAsync(6000)
+  const navito = vi.spyOn(core, 'navito').mockReturnValue(undefined)
   page.doPostRedpacket()
   stop()
   expect(post().mock.calls.map(([, body]) => body)).toEqual([expect.objectContaining({ amount: 12.5, counts: 3, gid: 9, remark: '恭喜发财，大吉大利' })])
   expect(posts).toEqual([expect.objectContaining({ cid: 9, type: 'group', title: '爬山', spct: '【Orvane红包】"恭喜发财，大吉大利"', redpacketUnclaimed: true })])
-  expect(toasts().mock.calls).toEqual([['支付页面未打开，可点击继续支付']])
-  const cashier = ['credit/pay?tid=77&fp=dialog&tp=dialog', {}, 1]
-  expect(navito.mock.calls).toEqual([cashier, cashier])
+  expect(toasts().mock.calls.map(([text, redirect]) => [text, redirect])).toEqual([['创建成功', 'credit/pay?tid=77&fp=dialog&tp=dialog'], ['支付页面未打开，可点击继续支付', undefined]])
+  expect(navito).toHaveBeenCalledWith('credit/pay?tid=77&fp=dialog&tp=dialog', {}, 1)
 })
 
 it('allows a retry if the result of the request is unknown', async () => {

@@ -3,13 +3,12 @@ import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import { emitInTabs } from '@/core/browserTabs'
 import { CallFailed } from '@/core/callFailed'
-import { inPlace, onTop } from '@/core/openModes'
-import { showShortMessage } from '@/core/shortMessage'
-import { leaveLater, usePage } from '@/platform/pages'
+import { inPlace } from '@/core/openModes'
+import { usePage } from '@/platform/pages'
 import { hideMask, showMask } from '@/platform/ui'
 import { isRecord } from '@/shared/values'
 import { formatRedpacketSimpleContent } from '@/utils/chat/redpacketPreview'
-import { type CashierQuery, openCashier } from '@/utils/money/cashier'
+import { type CashierQuery, moveToCashier, openCashier } from '@/utils/money/cashier'
 import type { OrderReply } from '@/utils/money/cashier.dto'
 import { luckyBagError, hasTooMany, readAmount, readCounts } from './packetForm'
 import type { PostForm } from './useForm'
@@ -22,7 +21,7 @@ export function usePosting({ chat, origin, taskFields, isGroup, isTask, data, fo
   const posting = ref(false)
   /** the order that hasn't been paid yet */
   const pending = ref<CashierQuery>()
-  const { page, isOnTop } = usePage()
+  const { isOnTop } = usePage()
 
   const cashierTimeout = useDelay(() => {
     posting.value = false
@@ -49,11 +48,10 @@ export function usePosting({ chat, origin, taskFields, isGroup, isTask, data, fo
       return core.toast(typeof message === 'string' && message ? message : '创建失败，请重试', redirect, type)
     if (!isRecord(message) || !message.tid)
       return core.toast('订单创建异常，请重试')
-    const order = pending.value = { tid: message.tid, fp: origin.frompage, tp: 'dialog', success_to: origin.successTo }
+    pending.value = { tid: message.tid, fp: origin.frompage, tp: 'dialog', success_to: origin.successTo }
     announce(formatRedpacketSimpleContent({ type: 'redpacket', value: { remark } }))
     cashierTimeout.restart()
-    // Not `moveToCashier`: if the cashier can't be opened, this page stays to open it for the same order.
-    leaveLater(page.id, showShortMessage(message.message || '创建成功', 'success'), () => openCashier(order, isOnTop() ? inPlace : onTop))
+    moveToCashier(pending.value, message.message || '创建成功')
   }
 
   async function submit(amount: number, asset?: 'netpoints') {
