@@ -79,7 +79,7 @@ export function useCourseEditor() {
     const timeout = new AbortController()
     const timer = setTimeout(() => timeout.abort(), SAVE_TIMEOUT)
     try {
-      const reply = await post<SavedCourse | ServerReply>('group/course_save', { gid: gid.value, id: id.value, data }, { mask: true, quiet: true, isRepeatable, signal: timeout.signal })
+      const reply = await post<SavedCourse | ServerReply>('group/course_save', { gid: gid.value, id: id.value, data }, { mask: true, quiet: isRepeatable, isRepeatable, signal: timeout.signal })
       if (!core.isSuccess(reply)) {
         core.report(reply)
         return false
