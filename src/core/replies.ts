@@ -98,8 +98,10 @@ export function toast(text: string, redirect?: string, type?: string, navMode = 
   }
 
   const duration = showShortMessage(text, type)
+  // An order that waits for its payment isn't done: its page stays if the cashier can't be opened.
+  const isDone = type === 'success' && !/credit\/pay\b/.test(redirect ?? '')
   if (redirect)
-    leaveLater(pageId, duration, () => follow(redirect, navMode, pageId, type === 'success'), type === 'error')
+    leaveLater(pageId, duration, () => follow(redirect, navMode, pageId, isDone), type === 'error')
 }
 
 /** Asks the member to confirm. A text that asks to sign in first opens the login prompt instead and gives false. */
