@@ -372,7 +372,7 @@ it('disables the composer when the daily limit is reached', async () => {
   expect([statuses(), conversation.chat.data.canpost, conversation.chat.data.cantpostText]).toEqual([[-1, -1], false, '发言次数已达上限'])
 })
 
-it('shows later messages below a refused one', async () => {
+it('shows later messages below a refused one, until it is sent again', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))
   conversation.postchat({ message: 'no', highmode: 1 })
@@ -381,6 +381,9 @@ it('shows later messages below a refused one', async () => {
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, 'yes', 1) })
   emit('SRdialog', { type: 'dialog', dialogtype: 'normal', dialogid: 2, mid: 3, raw: row(3, 'reply') })
   expect(texts()).toEqual(['1', 'no', 'yes', 'reply'])
+  conversation.resend(conversation.shownRows.value[1]!.id)
+  await flushPromises()
+  expect(texts()).toEqual(['1', 'yes', 'reply', 'no'])
 })
 
 it('shows a picture as failed whose upload ends just as the daily limit is reached, and uploads it only once', async () => {

@@ -62,10 +62,10 @@ export function useListScroll(chat: ConversationRecord, rows: Readonly<Ref<ChatM
     requestAnimationFrame(() => requestAnimationFrame(() => row?.scrollIntoView({ block: 'center' })))
   }
 
-  /** The first visible row. */
+  /** The first visible row of the history. An unsent one may stay above pages that are added. */
   function firstVisibleRow(list: HTMLElement) {
     const { top } = list.getBoundingClientRect()
-    return [...list.querySelectorAll('[id^=message]')].find(row => row.getBoundingClientRect().bottom > top)
+    return [...list.querySelectorAll('[id^=message]:not([id^=messagetemp])')].find(row => row.getBoundingClientRect().bottom > top)
   }
 
   // Keeps the visible rows in place when rows are added below, or when a time line disappears above.

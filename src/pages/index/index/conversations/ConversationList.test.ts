@@ -3,7 +3,9 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { core } from '@/core'
 import { draftKey } from '@/core/conversationCache'
+import { type OutboxMessage, addToOutbox } from '@/core/outbox'
 import { request } from '@/platform/http'
+import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
 import type { DialogRow } from '@/shared/chat'
 import { now } from '@/utils/now'
@@ -126,4 +128,16 @@ it('shows that a change is being saved, and sends it once', async () => {
   await pin.trigger('click')
   expect(request).toHaveBeenCalledOnce()
   expect(page.find('[data-key]').attributes('aria-busy')).toBe('true')
+})
+
+it.each([
+  ['until the server names a later message, whatever the phone\'s clock says', { last_message_id: 5, addtime: 9 }, true],
+  ['not behind a later message', { last_message_id: 6, addtime: 1 }, false],
+  ['by the time on a server that names no messages', { addtime: 1 }, true],
+  ['not behind a later time, in milliseconds', { addtime: Date.now() }, false],
+])('shows that a message has failed: %s', async (_, last, isShown) => {
+  addToOutbox({ id: 'temp1', uid: core.userinfo.uid, place: { type: 'normal', cid: 1 }, row: { message: 'no', special: {} }, writtenAt: 2000, after: 5, stopped: true } as unknown as OutboxMessage)
+  await open([{ ...row(1), ...last }])
+  expect(page.text().includes('[发送失败]')).toBe(isShown)
+  storage.clear()
 })

@@ -27,11 +27,16 @@ export function formatNoread(unread: number): string {
 
 const DAY = 24 * 3600 * 1000
 
+/** The time of the last activity in milliseconds, which some servers send in place of seconds. */
+export function lastTime(row: Pick<DialogRow, 'addtime' | 'dateline'>): number {
+  const time = row.addtime || row.dateline
+  return time > 1e11 ? time : time * 1000
+}
+
 /** The time of the last activity: the time of day, the weekday or the date, depending on its age. */
 export function formatDialogTime(row: Pick<DialogRow, 'addtime' | 'dateline' | 'datetime'>, today = Date.now()): string {
-  const time = row.addtime || row.dateline
-  // Some servers send milliseconds.
-  const date = siteDate(time > 1e11 ? time : time * 1000)
+  const time = lastTime(row)
+  const date = siteDate(time)
   if (!time || Number.isNaN(date.getTime()))
     return row.datetime || ''
 
