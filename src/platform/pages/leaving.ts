@@ -1,8 +1,6 @@
-import { shallowReactive } from 'vue'
-
 /** The timers of pages that are about to lead elsewhere, by the ids of the pages. */
 const timers = new Map<number | undefined, ReturnType<typeof setTimeout>>()
-const locked = shallowReactive(new Set<number | undefined>())
+const locked = new Set<number | undefined>()
 
 /** Whether the page takes no tap but "back", because its action has succeeded. */
 export const isLeaving = (pageId: number) => locked.has(pageId)
