@@ -1,14 +1,15 @@
 import { ref, type ShallowRef, shallowRef } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
+import { leadsAway } from '@/core/replies'
 import type { ServerReply } from '@/core/reply.dto'
 import { usePage } from '@/platform/pages'
 import { useLatestRequest } from './useLatestRequest'
 
 /**
- * Loads the data of a page that consists of one reply. A refusal is shown and closes the page, unless it has a
- * redirect. After a failed request the current data stays; `failed` is true only if there is none. `initial` is the
- * data until the first reply.
+ * Loads the data of a page that consists of one reply. A refusal is shown; one with an empty redirect closes the page.
+ * Without a usable reply the current data stays; `failed` is true only if there is none and the member stays here.
+ * `initial` is the data until the first reply.
  */
 export function usePageData<Data extends object, Args extends unknown[] = [], Initial extends Data | undefined = undefined>(
   fetch: (...args: Args) => Promise<Data | ServerReply>,
@@ -31,11 +32,13 @@ export function usePageData<Data extends object, Args extends unknown[] = [], In
     })
     if (!isLatest())
       return
-    failed.value = !reply && !loaded.value
-    if (!reply)
-      return
     if (core.isServerReply(reply)) {
+      failed.value = !loaded.value && !leadsAway(reply, true)
       core.report(reply, true, { page: page.id, isReadOnly: true })
+      return
+    }
+    if (!reply || typeof reply !== 'object') {
+      failed.value = !loaded.value
       return
     }
     const arrived = reply as Data

@@ -38,6 +38,31 @@ it('requests one page at a time and merges rows by their key', async () => {
   expect(requests).toHaveLength(2)
 })
 
+it('never merges rows without an id of their own, but replaces them when their page is loaded again', async () => {
+  const list = createList()
+  const nameless = (name: string) => ({ id: 0, name })
+  list.start({ rows: [nameless('a'), nameless('a'), { id: 5 }] })
+  void list.loadMore()
+  requests[0]?.answer({ rows: [nameless('a'), { id: 5, name: 'new' }] })
+  await settled()
+  expect(list.rows.value).toEqual([nameless('a'), nameless('a'), { id: 5, name: 'new' }, nameless('a')])
+  expect(new Set(list.rows.value.map(list.key)).size).toBe(4)
+
+  void list.refresh()
+  requests[1]?.answer({ rows: [nameless('b')] })
+  await settled()
+  expect(list.rows.value).toEqual([nameless('b')])
+})
+
+it('has failed when a page can’t be shown', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const list = createList()
+  void list.refresh()
+  requests[0]?.answer({ rows: [null as never] })
+  await settled()
+  expect([list.failed.value, list.loading.value]).toEqual([true, false])
+})
+
 it('repeats a failed page and is empty only after an empty reply', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const list = createList()

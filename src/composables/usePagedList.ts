@@ -13,14 +13,15 @@ export interface ListPage<Row> {
 interface PagedListOptions<Row> {
   /** Loads a page with the current filter. Undefined counts as a failure that the member has seen. */
   fetch: (page: number) => Promise<ListPage<Row> | undefined>
-  key: (row: Row) => string | number
+  /** The row's own id, by which a row that is sent again replaces the first. Rows without one are told apart by their position. */
+  key: (row: Row) => string | number | null | undefined
 }
 
 /**
  * A list that is loaded page by page, starting with page 1. The server decides on the size of a page, so a short page
  * need not be the last one. Without `more` and `total`, the list ends with a page that has no new rows.
  */
-export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
+export function usePagedList<Row>({ fetch, key: idOf }: PagedListOptions<Row>) {
   const rows = shallowRef<Row[]>([])
   const loading = ref(false)
   const failed = ref(false)
@@ -35,6 +36,9 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
   /** number of rows removed since the last page was loaded; the server's later rows have moved up by as many */
   let removed = 0
   const requests = useLatestRequest()
+  /** of the rows without an id */
+  const positions = new WeakMap<object, string>()
+  const key = (row: Row) => idOf(row) || positions.get(row as object) || ''
 
   async function load(page: number) {
     const isLatest = requests.begin()
@@ -45,15 +49,20 @@ export function usePagedList<Row>({ fetch, key }: PagedListOptions<Row>) {
     if (!isLatest())
       return
     loading.value = false
-    if (!reply) {
-      failed.value = true
-      return
+    try {
+      failed.value = !reply
+      if (reply)
+        show(page, reply)
     }
-    show(page, reply)
+    catch (error) {
+      failed.value = true
+      logged(error)
+    }
   }
 
   function show(page: number, reply: ListPage<Row>) {
     const { rows: shown } = reply
+    shown.forEach((row, index) => positions.set(row as object, `${page}.${index}`))
     const known = page === 1 ? [] : rows.value
     rows.value = merged(known, shown)
     finished.value = isLast(reply, rows.value.length - known.length)

@@ -15,10 +15,8 @@ interface TitledListOptions<Reply, Row> {
   ends?: (page: number) => boolean
 }
 
-const idOf = (row: { id?: number | string }) => row.id
-
 /** A paged list whose replies also contain the title of the page. */
-export function useTitledList<Reply extends object, Row extends object>(
+export function useTitledList<Reply extends object, Row extends { id?: number | string }>(
   { title: first, fetch, rows, single, ends }: TitledListOptions<Reply, Row>,
 ) {
   const { setTitle } = usePage()
@@ -37,14 +35,9 @@ export function useTitledList<Reply extends object, Row extends object>(
         title.value = String(reply.title)
         setTitle(title.value)
       }
-      const shown = rows(reply)
-      return {
-        // Rows without an id are identified by their position.
-        rows: shown.map((row, index) => ({ ...row, id: idOf(row) ?? `${page}.${index}` })),
-        ...single && { more: false },
-      }
+      return { rows: rows(reply), ...single && { more: false } }
     },
-    key: row => row.id,
+    key: ({ id }) => id,
   })
 
   return { title, list }

@@ -7,7 +7,7 @@ import { presentAccountBanPopup, presentLoginConfirmModal } from './loginPrompt'
 import { back, navito } from './navigation'
 import { inPlace, onTop, relaunch } from './openModes'
 import type { ServerReply } from './reply.dto'
-import { type RequestOrigin, requestOriginOf } from './requestOrigin'
+import { noteRefusal, type RequestOrigin, requestOriginOf } from './requestOrigin'
 import { showShortMessage } from './shortMessage'
 import { signInReturn } from './signInReturn'
 
@@ -22,12 +22,23 @@ interface ConfirmOptions {
   ask?: boolean
 }
 
+/** Whether a reply is a message instead of data. A success that has neither a text nor a link only brings data. */
 export function isServerReply(reply: unknown): reply is ServerReply {
-  return isRecord(reply) && 'message' in reply && 'type' in reply
+  if (!isRecord(reply) || !('type' in reply))
+    return false
+  const { type, message, redirect, url } = reply
+  return type === 'error' || ('message' in reply && !(type === 'success' && !message && !redirect && !url))
 }
 
 export function isSuccess(reply: unknown): reply is ServerReply {
   return isRecord(reply) && reply.type === 'success'
+}
+
+const asksToSignIn = (redirect: unknown) => redirect === 'login' || String(redirect ?? '').includes('auth/index')
+
+/** Whether a message takes the member to another page. The login prompt doesn't: it may be declined. */
+export function leadsAway({ type, redirect, url }: ServerReply, backWhenEmpty = false): boolean {
+  return (type === 'redirect' && Boolean(url)) || (redirect === '' ? backWhenEmpty : Boolean(redirect) && !asksToSignIn(redirect))
 }
 
 /**
@@ -42,7 +53,9 @@ export function report(reply: unknown, backWhenEmpty = false, origin: RequestOri
   if (!isRecord(content))
     return false
 
-  const { message, type, redirect, url, error_code, kefu_url } = content as ServerReply
+  const { msg, message = msg, type, redirect, url, error_code, kefu_url } = content as ServerReply
+  if (origin.isReadOnly && !isSuccess(content))
+    noteRefusal(origin.page, isRecord(message) ? '' : String(message ?? ''))
   if (error_code === 'ACCOUNT_STATUS_BAN')
     presentAccountBanPopup({ message: String(message ?? ''), kefuUrl: kefu_url ?? '' })
   else if (error_code === 'SESSION_INVALIDATED')
@@ -82,7 +95,7 @@ async function follow(redirect: string, navMode: number, pageId: number | undefi
  */
 export function toast(text: string, redirect?: string, type?: string, navMode = inPlace, pageId = topPage()?.id): void {
   dropMask()
-  if (redirect === 'login' || redirect?.includes('auth/index')) {
+  if (asksToSignIn(redirect)) {
     presentLoginConfirmModal({
       title: text || '请先登录',
       content: '该操作需要先登录，是否现在去登录？',

@@ -8,8 +8,20 @@ export interface RequestOrigin {
 }
 
 const origins = new WeakMap<object, RequestOrigin>()
+/** why the server refused the last request for data, and the page that sent it */
+let refusal: { page: number | undefined, reason: string } | undefined
 
-export const currentOrigin = (isReadOnly = false): RequestOrigin => ({ page: topPage()?.id, isReadOnly })
+export function currentOrigin(isReadOnly = false): RequestOrigin {
+  const page = topPage()?.id
+  if (isReadOnly && refusal?.page === page)
+    refusal = undefined
+  return { page, isReadOnly }
+}
+
+export const noteRefusal = (page: number | undefined, reason: string) => void (refusal = { page, reason })
+
+/** Why the page on top has no data, if the server said so. */
+export const refusalReason = () => refusal && refusal.page === topPage()?.id ? refusal.reason : ''
 
 export function rememberOrigin(reply: unknown, origin: RequestOrigin) {
   if (typeof reply === 'object' && reply)

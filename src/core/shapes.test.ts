@@ -40,6 +40,14 @@ it('leaves refusals, texts and null unchanged', () => {
   expect(taken([])).toEqual({ list: [], total: 0 })
 })
 
+it('restores only empty lists in a success, which needn’t name what it didn’t change', () => {
+  expect(taken({ type: 'success', message: '' })).toEqual({ type: 'success', message: '', list: [] })
+})
+
+it('drops empty entries from a list of records', () => {
+  expect(taken({ list: [null, { uid: '1' }, [], ''], total: 1 })).toEqual({ list: [{ ...nobody, uid: 1 }], total: 1 })
+})
+
 it('restores an empty list that only one record of a union has', () => {
   const union = shapeOf<{ unchanged: true } | { unchanged: false, total: number, rows: number[] }>()
   expect(union.take({ unchanged: '0', total: '0' })).toEqual({ unchanged: false, total: 0, rows: [] })

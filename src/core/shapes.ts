@@ -15,6 +15,9 @@ export type Kind = 'text' | 'number' | 'switch' | number | [Kind | null] | { lis
 /** "name" is required, "name?" may be undefined and "name~" null; "*" stands for all other fields. */
 export type Fields = Record<string, Kind>
 
+/** Which missing fields get the empty value of their type. */
+type Defaults = 'all' | 'lists' | 'none'
+
 interface Field {
   name: string
   kind: Kind
@@ -35,12 +38,10 @@ export class Shape<T = unknown> {
   /** Changes lists and records in place. */
   take(value: unknown): T {
     this.records ??= this.lines.map(fieldsOf)
-    // A refusal has no data, so its missing fields get no defaults.
-    const isRefusal = isRecord(value) && 'message' in value && 'type' in value
-    return (isRecord(value) || Array.isArray(value) ? this.convert(value, this.root, isRefusal) : value) as T
+    return (isRecord(value) || Array.isArray(value) ? this.convert(value, this.root, defaultsFor(value)) : value) as T
   }
 
-  private convert(value: unknown, kind: Kind, isRefusal = false): unknown {
+  private convert(value: unknown, kind: Kind, defaults: Defaults = 'all'): unknown {
     if (kind === 'text')
       return typeof value === 'number' ? String(value) : value
     if (kind === 'number')
@@ -53,20 +54,22 @@ export class Shape<T = unknown> {
       const own = Array.isArray(value) ? kind.list : isRecord(value) ? kind.record : undefined
       return own === undefined ? value : this.convert(value, own)
     }
-    return this.convertRecord(value, this.records?.[kind] ?? [], isRefusal)
+    return this.convertRecord(value, this.records?.[kind] ?? [], defaults)
   }
 
   private convertList(value: unknown, item: Kind | null): unknown {
     // Servers may encode a list with a missing index as a record with the indexes as keys.
     const list = isRecord(value) && Object.keys(value).every(key => /^\d+$/.test(key)) ? Object.values(value) : value
-    if (item !== null && Array.isArray(list)) {
-      for (let at = 0; at < list.length; at++)
-        list[at] = this.convert(list[at], item)
-    }
-    return list
+    if (item === null || !Array.isArray(list))
+      return list
+    // An empty entry is no record.
+    const entries = typeof item === 'number' && list.some(isEmptyEntry) ? list.filter(entry => !isEmptyEntry(entry)) : list
+    for (let at = 0; at < entries.length; at++)
+      entries[at] = this.convert(entries[at], item)
+    return entries
   }
 
-  private convertRecord(value: unknown, fields: Field[], isRefusal: boolean): unknown {
+  private convertRecord(value: unknown, fields: Field[], defaults: Defaults): unknown {
     const record = Array.isArray(value) && !value.length ? {} : value
     if (!isRecord(record))
       return value
@@ -77,7 +80,8 @@ export class Shape<T = unknown> {
         continue
       }
       const old = record[name]
-      const now = !isNothing(old, kind) ? this.convert(old, kind) : isNullable ? null : isOptional || isRefusal ? undefined : this.empty(kind)
+      const hasDefault = !isOptional && (defaults === 'all' || (defaults === 'lists' && Array.isArray(kind)))
+      const now = !isNothing(old, kind) ? this.convert(old, kind) : isNullable ? null : hasDefault ? this.empty(kind) : undefined
       if (now !== old)
         record[name] = now
       // Callers spread replies over defaults, which a field with the value undefined would override.
@@ -98,6 +102,15 @@ export class Shape<T = unknown> {
     return Array.isArray(kind) ? [] : undefined
   }
 }
+
+/** A refusal has no data. A success may leave out an empty list, but says nothing about what else it doesn't name. */
+function defaultsFor(reply: unknown): Defaults {
+  if (!isRecord(reply) || !('type' in reply) || !('message' in reply || reply.type === 'error'))
+    return 'all'
+  return reply.type === 'success' ? 'lists' : 'none'
+}
+
+const isEmptyEntry = (entry: unknown) => entry === null || entry === undefined || entry === '' || entry === false || (Array.isArray(entry) && !entry.length)
 
 function fieldsOf(line: Fields): Field[] {
   return Object.entries(line).map(([name, kind]) => ({

@@ -20,7 +20,7 @@ interface RecordListOptions {
 export function useRecordList<Row extends { id?: number }, Page extends RecordPage<Row>>(route: string, read: (reply: unknown) => Partial<Page>, { filter, failureText }: RecordListOptions = {}) {
   const page = shallowRef<Partial<Page>>({})
 
-  const list = usePagedList<Row & { key: number | string }>({
+  const list = usePagedList<Row>({
     async fetch(number) {
       const reply = await core.get<ServerReply | null>(route, { ...filter?.(), page: number }, { failureText })
       if (!reply || isRefused(reply)) {
@@ -28,11 +28,9 @@ export function useRecordList<Row extends { id?: number }, Page extends RecordPa
         return
       }
       page.value = read(reply)
-      const rows: Row[] = page.value.list ?? []
-      // Some servers send no ids; the position is the key then.
-      return { rows: rows.map((row, index) => ({ ...row, key: row.id ?? `${number}.${index}` })) }
+      return { rows: page.value.list ?? [] }
     },
-    key: ({ key }) => key,
+    key: ({ id }) => id,
   })
 
   return { page, list }

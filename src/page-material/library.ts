@@ -1,6 +1,7 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import type { LibraryReply, MaterialCategory } from '@/utils/materialForward/materialForward.dto'
+import { isRefused } from '@/utils/requests/replyPayload'
 
 interface Post {
   /** @shaped */
@@ -20,7 +21,7 @@ export async function askLibrary(action: string, data: object, refusal: string, 
 
 /** The data of a reply, or an error reply that closes the page. */
 export function dataOr<Payload extends object>(reply: LibraryReply<Payload> | ServerReply, refusal: string): (Payload & { title?: string }) | ServerReply {
-  if (core.isServerReply(reply))
+  if (isRefused(reply))
     return reply
   const { status, data, message } = reply as LibraryReply<Payload>
   return status !== false && data ? data : { message: message || refusal, type: 'error', redirect: 'back' }

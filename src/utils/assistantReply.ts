@@ -1,12 +1,13 @@
 import { core } from '@/core'
 import { isRecord } from '@/shared/values'
+import { dataOf } from './requests/replyPayload'
 
 /**
  * The payload of an assistant route: `message`, or the reply itself.
  * @shaped
  */
 export function messagePayloadOf<Data extends object>(reply: unknown): Partial<Data> {
-  const source = isRecord(reply) && reply.message ? reply.message : reply
+  const source = isRecord(reply) && isRecord(reply.message) ? reply.message : dataOf<unknown>(reply)
   return isRecord(source) ? source as Partial<Data> : {}
 }
 

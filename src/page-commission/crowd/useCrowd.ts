@@ -25,9 +25,9 @@ const generateRandomSeed = () => `${Date.now()}_${Math.random().toString(36).sli
  * @shaped
  */
 export function unwrapCrowdusersPayload(reply: unknown): CrowdPage | undefined {
-  const { message, data, type } = isRecord(reply) ? reply : {}
+  const { message, data } = isRecord(reply) ? reply : {}
   const payload = [message, data].find(isRecord) ?? reply
-  if (payload === reply && message !== undefined && type !== undefined)
+  if (payload === reply && core.isServerReply(reply) && !reply.list)
     return
   const { list, has_more, title } = isRecord(payload) ? payload : { list: payload }
   return { list, has_more, title } as CrowdPage

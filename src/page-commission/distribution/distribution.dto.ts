@@ -147,7 +147,7 @@ export interface CommissionOrderPage {
 }
 
 export interface CommissionLogEntry {
-  id: number
+  id?: number
   remark?: string
   /** with its sign: negative for expenses */
   num?: number | string

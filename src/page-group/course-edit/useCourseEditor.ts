@@ -10,6 +10,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { toInteger } from '@/shared/values'
 import { createOnce, idempotentPost } from '@/utils/requests/idempotentPost'
+import { dataOf } from '@/utils/requests/replyPayload'
 import { askLecturer, courseAccessError, fetchCourse, type ReadCourse } from '../courses/access'
 import type { CourseBody, CourseItem, CourseListReply, SavedCourse } from '../courses/courses.dto'
 
@@ -46,7 +47,7 @@ export function useCourseEditor() {
     const closed = await courseAccessError(gid.value)
     if (closed || id.value)
       return closed ?? fetchCourse({ id: id.value })
-    const reply = await core.get<CourseListReply | ServerReply>('group/course_list', { gid: gid.value })
+    const reply = dataOf(await core.get<CourseListReply | ServerReply>('group/course_list', { gid: gid.value }))
     return core.isServerReply(reply) ? reply : { course: {}, items: [], canEdit: reply.isManager }
   })
 

@@ -5,6 +5,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { siteDate } from '@/shared/siteTime'
 import { toInteger } from '@/shared/values'
+import { dataOf } from '@/utils/requests/replyPayload'
 import { formatDate } from '@/utils/texts/dateText'
 import { courseAccessError } from '../courses/access'
 import type { CourseListReply } from '../courses/courses.dto'
@@ -17,7 +18,7 @@ export function useCourses() {
 
   const { data: reply, loaded, failed, load } = usePageData(async (): Promise<CourseListReply | ServerReply> => {
     const closed = loaded.value ? undefined : await courseAccessError(gid.value)
-    return closed ?? await core.get<CourseListReply | ServerReply>('group/course_list', { gid: gid.value })
+    return closed ?? dataOf(await core.get<CourseListReply | ServerReply>('group/course_list', { gid: gid.value }))
   })
 
   function open(id: number) {

@@ -1,5 +1,6 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { dataOf } from '@/utils/requests/replyPayload'
 import type { CourseRefusal, CourseReply } from './courses.dto'
 import { normalizeItems, type ReadItem } from './items'
 
@@ -25,7 +26,7 @@ export async function courseAccessError(gid: number): Promise<ServerReply | unde
 }
 
 export async function fetchCourse(query: { id: number, gid?: number }): Promise<ReadCourse | ServerReply> {
-  const reply = await core.get<CourseReply | CourseRefusal | ServerReply>('group/course_detail', query)
+  const reply = dataOf(await core.get<CourseReply | CourseRefusal | ServerReply>('group/course_detail', query))
   if ('errcode' in reply && reply.errcode === 'course_share_member_only')
     return { course: {}, items: [], canEdit: false, lecturer: reply.lecturer_uid ?? 0 }
   if (core.isServerReply(reply))

@@ -30,6 +30,6 @@ export function useInviteList({ params, errorText, onData }: Options) {
         onData(data, page)
       return { rows: data?.list ?? [], more: data?.has_more === undefined ? undefined : data.has_more > 0 }
     },
-    key: row => row.uid || `${row.nickname} ${row.jointime}`,
+    key: ({ uid }) => uid,
   })
 }

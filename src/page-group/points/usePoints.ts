@@ -7,6 +7,7 @@ import { newId } from '@/platform/newId'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { siteDate } from '@/shared/siteTime'
 import { toInteger } from '@/shared/values'
+import { dataOf } from '@/utils/requests/replyPayload'
 import type { PointsLogEntry, PointsRules, PointsRulesReply, SignReply } from './points.dto'
 import { successOf, type PointsAnswer } from './pointsReply'
 import { usePointsLog } from './usePointsLog'
@@ -31,7 +32,7 @@ export function usePoints() {
   const { busy: signing, runExclusive } = useBusy()
 
   const { failed, load: loadRules } = usePageData(async () => {
-    const reply = await core.post<PointsRulesReply>('group/pointsrules', { gid: gid.value }, { requestid: newId() })
+    const reply = dataOf(await core.post<PointsRulesReply>('group/pointsrules', { gid: gid.value }, { requestid: newId() }))
     if (core.isSuccess(reply)) {
       rules.value = reply.rules
       cachePage()
@@ -57,7 +58,7 @@ export function usePoints() {
     Object.assign(user, kept?.user, kept?.day !== day && { signedToday: false })
     rules.value = kept?.rules
     if (kept?.logs?.length)
-      list.start({ rows: kept.logs.map((line, index) => ({ ...line, key: line.id ?? `1.${index}` })), more: true })
+      list.start({ rows: kept.logs, more: true })
   }
 
   async function loadLog() {

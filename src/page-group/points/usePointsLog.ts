@@ -6,15 +6,14 @@ import { successOf, type PointsAnswer } from './pointsReply'
 
 /** The points log of a member in a group, newest first. */
 export function usePointsLog(pageSize: number, member: () => { uid: number, cid: number }, onReply?: (reply: PointsLogReply) => void) {
-  return usePagedList<PointsLogEntry & { key: string | number }>({
+  return usePagedList<PointsLogEntry>({
     async fetch(page) {
       const reply = successOf(await core.post<PointsAnswer<PointsLogReply>>('group/memberpointslog', { ...member(), page, pageSize }, { requestid: newId() }))
       if (!reply)
         return
       onReply?.(reply)
-      // Some servers send no ids; the position is the key then.
-      return { rows: reply.list.map((line, index) => ({ ...line, key: line.id ?? `${page}.${index}` })), total: reply.total || undefined }
+      return { rows: reply.list, total: reply.total || undefined }
     },
-    key: ({ key }) => key,
+    key: ({ id }) => id,
   })
 }

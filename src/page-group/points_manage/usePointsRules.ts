@@ -6,6 +6,7 @@ import { core } from '@/core'
 import { inPlace } from '@/core/openModes'
 import type { ServerReply } from '@/core/reply.dto'
 import { newId } from '@/platform/newId'
+import { dataOf } from '@/utils/requests/replyPayload'
 import type { PointsRules, PointsRulesReply } from '../points/points.dto'
 import { successOf } from '../points/pointsReply'
 
@@ -22,7 +23,7 @@ export function usePointsRules(gid: () => number) {
   const { busy, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => rules)
 
-  const { loaded, failed, load: fetch } = usePageData(() => core.post<PointsRulesReply | ServerReply>('group/pointsrules', { gid: gid() }, { requestid: newId() }))
+  const { loaded, failed, load: fetch } = usePageData(async () => dataOf(await core.post<PointsRulesReply | ServerReply>('group/pointsrules', { gid: gid() }, { requestid: newId() })))
 
   /** True for managers. Other members are sent to their own points page. */
   async function load(): Promise<boolean> {

@@ -44,7 +44,8 @@ export function useStores(tid: number) {
         applyReply(reply)
       return reply && { rows: reply.merchants }
     },
-    key: merchant => merchant.url,
+    // Shops of one chain may share a link.
+    key: () => undefined,
   })
 
   /** Called for the full reply; the reply to a search contains shops only. */

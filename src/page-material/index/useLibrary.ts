@@ -7,6 +7,7 @@ import { useEvent } from '@/platform/events'
 import { onLoad, usePage } from '@/platform/pages'
 import { toInteger } from '@/shared/values'
 import type { LibraryReply, MaterialCategory, MaterialItem } from '@/utils/materialForward/materialForward.dto'
+import { isRefused } from '@/utils/requests/replyPayload'
 import { dataOr, fetchCategories } from '../library'
 import { normalizeMaterialMediaList } from '../materialMediaRules'
 
@@ -40,7 +41,7 @@ export function useLibrary() {
   const list = usePagedList<MaterialItem>({
     async fetch(page) {
       const reply = await core.get<LibraryReply<MaterialItem[]> | MaterialItem[] | ServerReply>('groupmaterial/attachmentlist', { gid: gid.value, page, cid: cid.value, keyword })
-      if (core.isServerReply(reply)) {
+      if (isRefused(reply)) {
         core.report(reply)
         return
       }

@@ -19,7 +19,7 @@ export type ShownRow = Omit<FollowRow, 'is_mutual'> & { is_mutual?: boolean }
  */
 function totalsIn(reply: unknown): FollowTotals | undefined {
   const given = isRecord(reply) && isRecord(reply.message) ? reply.message : reply
-  return isRecord(given) && !core.isServerReply(given) ? given as unknown as FollowTotals : undefined
+  return isRecord(given) && given.type !== 'error' ? given as unknown as FollowTotals : undefined
 }
 
 /** The three lists: fans with the widest reach, following, and fans. */

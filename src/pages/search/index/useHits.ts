@@ -20,7 +20,7 @@ export function useHits() {
   /** the search that the lists show */
   let current: SearchQuery = { keyword: '', searchtype: '' }
 
-  function hitsOf<Kind extends SearchKind>(kind: Kind, key: (hit: SearchHits[Kind][number]) => string | number) {
+  function hitsOf<Kind extends SearchKind>(kind: Kind, key: (hit: SearchHits[Kind][number]) => number | undefined) {
     const read = ({ result, totals }: SearchReply): ListPage<SearchHits[Kind][number]> =>
       ({ rows: (result[kind] ?? []) as SearchHits[Kind][number][], total: totals?.[kind] ?? 0 })
     const list = usePagedList({
@@ -39,7 +39,8 @@ export function useHits() {
     member: hitsOf('member', ({ uid }) => uid),
     group: hitsOf('group', ({ id }) => id),
     album: hitsOf('album', ({ id }) => id),
-    chatlog: hitsOf('chatlog', ({ url, datetime, messagesp }) => [url, datetime, messagesp].join()),
+    // Two messages may read the same.
+    chatlog: hitsOf('chatlog', () => undefined),
   }
   useMomentChanges(lists.album)
 
