@@ -37,6 +37,7 @@ export function useImport() {
     failed.value = false
     try {
       const found = await getBotData<{ items: BotCourseGroup[] }>('member.botcourse.groups')
+      failed.value = !found && !loaded.value
       if (!found)
         return
       groups.value = canonicalizeGroupsById(found.items)

@@ -2,6 +2,7 @@ import { ref, shallowRef } from 'vue'
 import type { ShareResult } from '@/components/sheets/share/useShare'
 import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
+import { leadsAway } from '@/core/replies'
 import type { ServerReply } from '@/core/reply.dto'
 import { decoded } from '@/platform/decoded'
 import { onLoad, usePage } from '@/platform/pages'
@@ -46,6 +47,7 @@ export function usePromotionPoster() {
       return
     }
     if (core.isServerReply(reply)) {
+      failed.value = !loaded.value && !leadsAway(reply, true)
       core.report(reply, true)
       return
     }

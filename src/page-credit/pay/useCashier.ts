@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { core } from '@/core'
+import { leadsAway } from '@/core/replies'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onShow, usePage } from '@/platform/pages'
 import { checkPassport, offerPassport } from '@/utils/money/passportCheck'
@@ -58,6 +59,7 @@ export function useCashier(askPassword: () => void) {
           void payment.queryResult()
         else
           core.report(reply, true)
+        failed.value = !data.value && !leadsAway(reply, true)
         return
       }
       data.value = reply

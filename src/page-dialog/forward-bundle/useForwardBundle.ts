@@ -22,17 +22,23 @@ export function useForwardBundle() {
 
   const pictures = computed(() => bundle.value?.snapshot.filter(({ highmode }) => highmode === kinds.image).map(({ message }) => message) ?? [])
 
-  onLoad(async (query) => {
-    const mid = toInteger(query.mid)
-    if (mid <= 0) {
-      core.toast('参数错误', 'back')
-      return
-    }
+  let mid = 0
+
+  async function load() {
+    error.value = ''
     const reply = await core.get<ServerReply>('dialog/forwardbundle', { mid }, { quiet: true }).catch(() => undefined)
     const answer = normalizeForwardBundleResponse(reply)
     bundle.value = answer.bundle
     error.value = answer.error
+  }
+
+  onLoad((query) => {
+    mid = toInteger(query.mid)
+    if (mid > 0)
+      void load()
+    else
+      core.toast('参数错误', 'back')
   })
 
-  return { bundle, error, pictures }
+  return { bundle, error, load, pictures }
 }

@@ -1,6 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
+import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import type { GroupWxappLaunchMeta } from '@/core/groups/groups.dto'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
@@ -18,29 +20,15 @@ interface CodeReply extends Partial<GroupWxappLaunchMeta> {
 /** A card with a QR code, to invite others to the group. */
 export function useGroupCard() {
   const gid = ref(0)
-  const data = shallowRef<GroupDetailReply>()
-  const failed = ref(false)
   /** launch data to open the group as a mini program; empty until loaded */
   const wxaMeta = shallowRef<CodeReply>({})
   const inviter = () => positiveInteger(core.userinfo.uid)
+  const { data, failed, load } = usePageData(() => core.get<GroupDetailReply | ServerReply>('group/detail', { gid: gid.value, fromuid: inviter() }))
 
   const avatars = computed(() => data.value?.members.map(({ avatar, pic }) => avatar || pic || core.system.defaultimg) ?? [])
   const nineMembers = computed(() => Array.from({ length: MAX_AVATARS }, (_, index) => avatars.value[index % avatars.value.length] ?? DEFAULT_AVATAR))
 
-  async function initData() {
-    failed.value = false
-    try {
-      const reply = await core.ask<GroupDetailReply>('group/detail', { gid: gid.value, fromuid: inviter() })
-      if (!reply)
-        return
-      data.value = reply
-    }
-    catch (error) {
-      failed.value = true
-      throw error
-    }
-    await loadWxaSunQrcode()
-  }
+  const initData = async () => await load() && loadWxaSunQrcode()
 
   async function loadWxaSunQrcode() {
     const reply = await core.ask<CodeReply>('group/wxaSunQrcode', { gid: gid.value, fromuid: inviter() }, { stay: true })

@@ -1,40 +1,32 @@
 import { ref } from 'vue'
 import { useBusy } from '@/composables/useBusy'
+import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import { resolveGroupInviteContext } from '@/core/groupInviteContext'
 import type { ServerReply } from '@/core/reply.dto'
-import { onLoad, usePage } from '@/platform/pages'
+import { onLoad } from '@/platform/pages'
 import { joinPlace } from '../joinPlace'
 import type { GroupJoinFormData } from './groupJoin.dto'
 
 /** Applies to join a group, passing on who invited the member. */
 export function useApplying() {
-  const page = usePage()
   const data = ref<GroupJoinFormData>({
     title: '申请进群',
     group: { id: 0, name: '', fee: 0, localjoin_mode: 0 },
     applyinfo: { id: 0, content: '', status: 0, remark: '' },
   })
-  const failed = ref(false)
   const { busy: submiting, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => data.value.applyinfo.content)
   let request = {}
+  const { failed, load } = usePageData(() => core.get<GroupJoinFormData | ServerReply>('group/join', request))
 
   async function initData() {
-    failed.value = false
-    try {
-      const reply = await core.ask<GroupJoinFormData>('group/join', request)
-      if (!reply)
-        return
-      data.value = reply
-      unsaved.markSaved()
-      page.setTitle(reply.title)
-    }
-    catch (error) {
-      failed.value = true
-      throw error
-    }
+    const reply = await load()
+    if (!reply)
+      return
+    data.value = reply as GroupJoinFormData
+    unsaved.markSaved()
   }
 
   onLoad((query) => {

@@ -3,6 +3,7 @@ import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { GroupSettingsReply } from '@/core/groups/groups.dto'
+import { leadsAway } from '@/core/replies'
 import { emit } from '@/platform/events'
 import { closeCovered, onLoad, onShow, usePage } from '@/platform/pages'
 import { normalizeFloatIcon } from '@/shared/groups/floatIcon'
@@ -53,6 +54,7 @@ export function useGroupForm() {
         take(reply)
       else
         core.report(reply, true)
+      failed.value = !isGroup(reply) && !leadsAway(reply, true)
     }
     catch (error) {
       failed.value = true

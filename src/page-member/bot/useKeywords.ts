@@ -16,9 +16,9 @@ const emptyRule = (): EditedRule => ({ id: 0, keyword: '', reply: '', priority: 
 /** The keyword rules of the assistant's automatic replies. */
 export function useKeywords() {
   const scope = usePage().page.query.scope === 'group' ? 'group' : 'private'
-  const { data: items, loaded, failed, load: fetchList } = usePageData<KeywordRule[], [], KeywordRule[]>(async () => {
-    const { items: rules = [] } = messagePayloadOf<{ items: KeywordRule[] }>(await core.get('member.bot.keywords', { scope }))
-    return rules
+  const { data: items, loaded, failed, load: fetchList } = usePageData<KeywordRule[], [], KeywordRule[]>(async (): Promise<KeywordRule[] | ServerReply> => {
+    const reply = await core.get<ServerReply>('member.bot.keywords', { scope })
+    return isBotError(reply) ? reply : messagePayloadOf<{ items: KeywordRule[] }>(reply).items ?? []
   }, [])
   const limits = reactive({ keyword_per_scope: 50, keyword_max_len: 64, reply_max_len: 500 })
   const editor = ref<EditedRule>()

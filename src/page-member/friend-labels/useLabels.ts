@@ -34,6 +34,7 @@ export function useLabels() {
     const dragsBefore = drags
     try {
       const reply = await core.ask<FriendLabelsReply>('friendlabel/main')
+      failed.value = !reply
       if (!reply)
         return
       if (dragsBefore !== drags)

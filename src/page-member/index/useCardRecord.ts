@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
+import { leadsAway } from '@/core/replies'
 import { emit, useEvent } from '@/platform/events'
 import { usePage } from '@/platform/pages'
 import type { MemberProfile } from './member.dto'
@@ -38,6 +39,7 @@ export function useCardRecord() {
       if (request !== latest)
         return
       if (core.isServerReply(reply)) {
+        failed.value = !loaded.value && !leadsAway(reply, true)
         core.report(reply, true)
         return
       }

@@ -23,7 +23,7 @@ export function usePersonalCard() {
       const reply = await core.get<ServerReply | null>('member/profile', { uid: requestedUid })
       if (!reply || isRefusal(reply)) {
         core.report(reply)
-        rename('加载失败')
+        failed.value = true
         return
       }
       const payload: unknown = planPayloadOf<Partial<CardView>>(reply)

@@ -39,7 +39,7 @@ export function useJoining() {
       const reply = await core.get<ServerReply | null>('recommend/config')
       if (!reply || isRefusal(reply)) {
         core.report(reply)
-        terms.value ??= readTerms(configOf({}))
+        failed.value = !terms.value
         return
       }
       terms.value = readTerms(configOf(reply))

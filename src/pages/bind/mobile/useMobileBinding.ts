@@ -14,8 +14,11 @@ import type { MobileBindingInfo } from './mobileBinding.dto'
 
 const MIN_PASSWORD_LENGTH = 6
 
+/** Until the server has answered, and if it refuses: whoever must bind a number can't leave the page. */
+const defaults: MobileBindingInfo = { title: '绑定手机号', mobile: '', verifycode: false, needpassword: false }
+
 export function useMobileBinding() {
-  const { data: info, failed, load: read } = usePageData(() => core.get<MobileBindingInfo>('bind/mobile'))
+  const { data: info, loaded, failed, load: read } = usePageData<MobileBindingInfo, [], MobileBindingInfo>(() => core.get('bind/mobile'), defaults)
   /** shows the bound number instead of the form */
   const binded = ref(false)
   const { busy, runExclusive } = useBusy()
@@ -37,7 +40,7 @@ export function useMobileBinding() {
 
   function passwordError(): string | undefined {
     const { password, repassword } = postdata
-    if (!info.value?.needpassword)
+    if (!info.value.needpassword)
       return undefined
     if (!password)
       return '请设置APP登录密码'
@@ -73,9 +76,9 @@ export function useMobileBinding() {
 
   const bind = () => runExclusive(async () => {
     const error = passwordError()
-      ?? (info.value?.mobile && !postdata.oldmobile ? '请输入您的原手机号' : undefined)
+      ?? (info.value.mobile && !postdata.oldmobile ? '请输入您的原手机号' : undefined)
       ?? mobileError()
-      ?? (info.value?.verifycode && !postdata.verifycode ? '请输入您收到的验证码' : undefined)
+      ?? (info.value.verifycode && !postdata.verifycode ? '请输入您收到的验证码' : undefined)
     if (error) {
       core.toast(error)
       return
@@ -89,6 +92,7 @@ export function useMobileBinding() {
 
   return {
     info,
+    loaded,
     failed,
     load,
     binded,

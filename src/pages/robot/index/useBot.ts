@@ -1,6 +1,7 @@
 import { computed, nextTick, ref, shallowRef } from 'vue'
 import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
+import { leadsAway } from '@/core/replies'
 import { siteWords } from '@/core/siteTexts'
 import { onLoad, onShow } from '@/platform/pages'
 import { vibrateLong } from '@/qamsocket/notifications'
@@ -58,7 +59,7 @@ export function useBot() {
   async function load() {
     failed.value = false
     const reply = await core.get<BotConversation>('robot', { uid: bot.value }).catch(() => undefined)
-    failed.value = !reply
+    failed.value = !reply || (core.isServerReply(reply) && !leadsAway(reply, true))
     if (!reply)
       return
     if (core.isServerReply(reply)) {
