@@ -3,7 +3,7 @@ import { isRecord } from '@/shared/values'
 import { cacheremove, cacheset } from './cache'
 import { CallFailed } from './callFailed'
 import type { FriendGroup, FriendListReply } from './friends.dto'
-import { report, toast } from './replies'
+import { isServerReply, report, toast } from './replies'
 import type { ServerReply } from './reply.dto'
 import { get } from './requests'
 import { state } from './state'
@@ -68,8 +68,7 @@ export function invalidateFriendRequest() {
   state.userFriendUids = []
 }
 
-/** A reply with a `type` is a refusal. */
-const isFriendList = (reply: unknown): reply is FriendListReply => isRecord(reply) && !('type' in reply)
+const isFriendList = (reply: unknown): reply is FriendListReply => isRecord(reply) && !isServerReply(reply)
 
 async function load(request: FriendRequest): Promise<FriendListSnapshot | undefined> {
   const isCurrent = () => running === request && state.userinfo.uid === request.uid
