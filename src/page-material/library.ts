@@ -1,5 +1,6 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { isRecord } from '@/shared/values'
 import type { LibraryReply, MaterialCategory } from '@/utils/materialForward/materialForward.dto'
 import { isRefused } from '@/utils/requests/replyPayload'
 
@@ -27,10 +28,14 @@ export function dataOr<Payload extends object>(reply: LibraryReply<Payload> | Se
   return status !== false && data ? data : { message: message || refusal, type: 'error', redirect: 'back' }
 }
 
-/** Undefined when the reply has no categories. */
+/** Undefined after a refusal, which the member has seen. A success without a list means that there are no categories yet. */
 export async function fetchCategories(mid: number): Promise<MaterialCategory[] | undefined> {
-  const { data } = await core.get<LibraryReply<MaterialCategory[]>>('groupmaterial/categorieslist', { mid })
-  return data?.map(({ id, name }) => ({ id, name }))
+  const reply = await core.get<LibraryReply<MaterialCategory[]>>('groupmaterial/categorieslist', { mid })
+  const { status, data = [] } = isRecord(reply) && !isRefused(reply) ? reply as LibraryReply<MaterialCategory[]> : { status: false }
+  if (status !== false)
+    return data.map(({ id, name }) => ({ id, name }))
+  if (isRecord(reply))
+    core.report(reply)
 }
 
 declare module '@/platform/events' {

@@ -37,6 +37,8 @@ export function usePost() {
   const { busy: postState, runExclusive } = useBusy()
   let forward = 'album/index?friend=1'
   let vid = 0
+  /** The saved video that the member edits. Until it has arrived, a save would wipe what it holds. */
+  const saved = ref<'loading' | 'failed' | 'shown'>('shown')
 
   onLoad((query) => {
     if (query.forward && pageRoute.test(query.forward))
@@ -44,8 +46,14 @@ export function usePost() {
     vid = toInteger(query.vid)
     shortVideo.mStatus.value = vid > 0 || Boolean(query.mv)
   })
-  onMounted(() => vid > 0 ? shortVideo.edit(vid) : Promise.all([initPost(), shortVideo.readFeature()]))
+  onMounted(() => vid > 0 ? editVideo() : Promise.all([initPost(), shortVideo.readFeature()]))
   watch(() => settings.value.title, title => page.setTitle(title))
+
+  async function editVideo() {
+    saved.value = 'loading'
+    const isShown = await shortVideo.edit(vid).catch(() => false)
+    saved.value = isShown ? 'shown' : 'failed'
+  }
 
   async function initPost() {
     const reply = await core.get<MomentPostSettings | ServerReply>('album/post')
@@ -114,5 +122,5 @@ export function usePost() {
     })
   }
 
-  return { settings, content, media, shortVideo, place, square, categories, authorizeText, postState, submitPost }
+  return { saved, editVideo, settings, content, media, shortVideo, place, square, categories, authorizeText, postState, submitPost }
 }

@@ -55,16 +55,17 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
     return video
   }
 
-  /** Edits a video that was published or saved as private before. */
-  async function edit(vid: number) {
+  /** Edits a video that was published or saved as private before. False if the server refuses its record. */
+  async function edit(vid: number): Promise<boolean> {
     mStatus.value = true
     videoId.value = vid
     const video = await initVideo(vid)
     if (!video)
-      return
+      return false
     square.choice.summary = video.subtitle
     square.choice.tags = video.tags.split('|').filter(Boolean)
     place.place.value = video.position
+    return true
   }
 
   /** Takes over an uploaded video, with the frame taken from it as its cover. */

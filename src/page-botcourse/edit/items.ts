@@ -1,4 +1,4 @@
-import { bodyOf, rowOf } from '@/components/forms/MediaRows/courseBody'
+import { rowOf, savedContent } from '@/components/forms/MediaRows/courseBody'
 import type { CourseBody, CourseKind } from '@/components/forms/MediaRows/mediaRows.dto'
 import type { KnownRow, MediaRow } from '@/components/forms/MediaRows/useMediaRows'
 import { htmlToPlainText } from '@/shared/chat/chatText'
@@ -18,7 +18,7 @@ const readBody = (body: ShownItem['body']): CourseBody => parseRecord(body) ?? (
 /** The items of a reply as rows of the editor. Texts from a chat become plain text, so that they can be edited. */
 export function mapItems(list: ShownItem[] = []): KnownRow<ItemFacts>[] {
   return list.map((item) => {
-    const kind = kinds.includes(item.type) ? item.type : 'text'
+    const kind = kinds.find(kind => kind === item.type) ?? 'text'
     const body = readBody(item.body)
     const isChatText = kind === 'text' && item.src === 'group_import'
     const facts: ItemFacts = {
@@ -26,12 +26,12 @@ export function mapItems(list: ShownItem[] = []): KnownRow<ItemFacts>[] {
       src: item.src === 'group_import' && !isChatText ? 'group_import' : 'manual',
       src_msg_id: item.src_msg_id,
     }
-    return rowOf(kind, isChatText ? { text: htmlToPlainText(body.text) } : body, facts, item.display)
+    return rowOf(kind, item.type || kind, isChatText ? { ...body, text: htmlToPlainText(body.text) } : body, facts, item.display)
   })
 }
 
 /** The item to save for a row. */
 export function itemOf(row: MediaRow<ItemFacts>): BotCourseItem {
   const { is_teaser, src, src_msg_id } = row.own
-  return { type: row.kind as CourseKind, body: bodyOf(row, 'path'), is_teaser, src, src_msg_id }
+  return { ...savedContent(row, 'path') as Pick<BotCourseItem, 'type' | 'body'>, is_teaser, src, src_msg_id }
 }

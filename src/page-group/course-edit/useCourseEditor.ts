@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { useCourseForm } from '@/components/forms/CourseForm/useCourseForm'
-import { bodyOf, rowOf } from '@/components/forms/MediaRows/courseBody'
+import { rowOf, savedContent } from '@/components/forms/MediaRows/courseBody'
 import type { MediaRow } from '@/components/forms/MediaRows/useMediaRows'
 import { useDelayedBack } from '@/composables/useDelayedBack'
 import { usePageData } from '@/composables/usePageData'
@@ -26,8 +26,7 @@ const newDetails = (): EntryDetails => ({ snapshot_uid: 0, snapshot_nickname: ''
 export function itemOf(row: MediaRow<EntryDetails>): CourseItem & { body: CourseBody } {
   const { snapshot_uid, snapshot_nickname, snapshot_avatar, msg_dateline } = row.own
   return {
-    type: row.kind,
-    body: bodyOf(row, 'url'),
+    ...savedContent(row, 'url'),
     snapshot_uid,
     snapshot_nickname,
     snapshot_avatar,
@@ -68,8 +67,8 @@ export function useCourseEditor() {
     form.start({
       title: course.title,
       cover: course.cover ? { path: course.cover_path || course.cover, url: course.cover } : undefined,
-      rows: items.map(({ type, body, snapshot_uid, snapshot_nickname, snapshot_avatar, msg_dateline }) =>
-        rowOf(type, body, { snapshot_uid, snapshot_nickname, snapshot_avatar, msg_dateline, isEdited: false })),
+      rows: items.map(({ type, given, body, snapshot_uid, snapshot_nickname, snapshot_avatar, msg_dateline }) =>
+        rowOf(type, given, body, { snapshot_uid, snapshot_nickname, snapshot_avatar, msg_dateline, isEdited: false })),
     })
   }
 

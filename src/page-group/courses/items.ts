@@ -19,6 +19,8 @@ export interface SerializedShareText {
 export interface ReadItem extends CourseItem {
   id: number | `tmp_${number}`
   type: CourseKind
+  /** the server's own name for the type */
+  given: string
   body: CourseBody
 }
 
@@ -47,7 +49,7 @@ export function normalizeItems(items: unknown): ReadItem[] {
   const list: unknown[] = Array.isArray(items) ? items : isRecord(items) ? Object.values(items) : []
   return list.filter(isRecord).map((item, index) => {
     const type = kindOf(item.type)
-    return { ...item as unknown as CourseItem, id: item.id as number || `tmp_${index}`, type, body: readBody(type, item.body) }
+    return { ...item as unknown as CourseItem, id: item.id as number || `tmp_${index}`, type, given: String(item.type ?? type), body: readBody(type, item.body) }
   })
 }
 

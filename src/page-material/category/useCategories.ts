@@ -27,6 +27,7 @@ export function useCategories() {
   let mid = 0
   const newCategoryName = ref('')
   const categories = ref<CategoryRow[]>([])
+  const loaded = ref(false)
   const failed = ref(false)
   const { busy: saving, runExclusive } = useBusy()
   const post = idempotentPost()
@@ -40,11 +41,16 @@ export function useCategories() {
   async function loadCategories() {
     failed.value = false
     const found = await fetchCategories(mid).catch(() => undefined)
-    // Without the loaded list, saving would overwrite the existing categories.
+    loaded.value = !!found
     failed.value = !found
-    if (found)
-      categories.value = [{ id: -1, name: ALL_CATEGORY_NAME }, ...found].map(rowOf)
+    if (!found)
+      return
+    const known = [{ id: -1, name: ALL_CATEGORY_NAME }, ...found].map(rowOf)
+    // The member may have added some meanwhile.
+    const added = categories.value.filter(({ name }) => !known.some(category => category.name === name))
+    categories.value = known
     unsaved.markSaved()
+    categories.value = [...known, ...added]
   }
 
   function addCategory() {
@@ -80,8 +86,6 @@ export function useCategories() {
   }
 
   const saveData = () => runExclusive(async () => {
-    if (!categories.value.length)
-      return core.toast('至少保留一个分类')
     const rows = categories.value.map(({ id, name }) => ({ id, name }))
     if (!await askLibrary('savecategories', { mid, categories: rows, removed }, '保存失败', rows.some(({ id }) => !id) ? post : core.post))
       return
@@ -94,5 +98,5 @@ export function useCategories() {
     void loadCategories()
   })
 
-  return { newCategoryName, categories, failed, saving, loadCategories, addCategory, removeCategory, canMove, moveMenu, saveData }
+  return { newCategoryName, categories, loaded, failed, saving, loadCategories, addCategory, removeCategory, canMove, moveMenu, saveData }
 }

@@ -4,8 +4,10 @@ import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
+import { leadsAway } from '@/core/replies'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
+import { isRefused } from '@/utils/requests/replyPayload'
 import type { CooperationTarget, StoredTarget } from './cooperationTarget.dto'
 import { targetOf } from './target'
 
@@ -31,7 +33,12 @@ export function useTarget() {
       return
     try {
       const reply = await core.get<ServerReply | { data?: StoredTarget }>('member/cooperation')
-      target.value = targetOf(core.isServerReply(reply) ? {} : reply.data as StoredTarget | undefined)
+      if (isRefused(reply)) {
+        core.report(reply, true)
+        failed.value = !leadsAway(reply, true)
+        return
+      }
+      target.value = targetOf(reply.data as StoredTarget | undefined)
       unsaved.markSaved()
     }
     catch (error) {

@@ -36,9 +36,11 @@ export interface MediaRow<Own = object> {
   coverUpload?: Upload
   /** the page's own data about the row */
   own: Own
+  /** the content that the row was made from, see courseBody.ts */
+  readonly stored?: { type: string, body: object, shown: string }
 }
 
-export type KnownRow<Own> = Pick<MediaRow<Own>, 'kind'> & Partial<Pick<MediaRow<Own>, 'text' | 'file' | 'cover' | 'own'>>
+export type KnownRow<Own> = Pick<MediaRow<Own>, 'kind'> & Partial<Pick<MediaRow<Own>, 'text' | 'file' | 'cover' | 'own' | 'stored'>>
 
 export interface MediaRowsOptions<Own> {
   /** tells the server what the files are for */
