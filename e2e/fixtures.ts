@@ -165,8 +165,8 @@ export async function openChat(page: Page, name: string, newest = '') {
   await page.locator('.page-top').getByRole('textbox', { name: '输入消息' }).waitFor()
 }
 
-export async function signInWithPassword(page: Page, uid: number, password = 'orvane123') {
-  await page.goto('/#/pages/auth/index?act=login&isagree=true')
+export async function signInWithPassword(page: Page, uid: number, password = 'orvane123', query = '') {
+  await page.goto(`/#/pages/auth/index?act=login&isagree=true${query}`)
   await page.getByPlaceholder(/手机号/).fill(`1380000000${uid}`)
   await page.getByPlaceholder(/密码/).fill(password)
   await page.getByRole('button', { name: '登录', exact: true }).click()

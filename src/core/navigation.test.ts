@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { openBrowser } from '@/platform/device'
-import { goBack, goHome, openPage, pageStack } from '@/platform/pages'
+import { goBack, goHome, openPage, pageStack, registerPages } from '@/platform/pages'
 import { linkOperations, navito, navitoWxapp, page } from './navigation'
 import { openPeerLink, safePeerLink } from './peerLink'
 import { state } from './state'
@@ -111,7 +111,12 @@ it.each([
   ['credit/pay?tid=1', 1, false],
   ['/page-credit/pay?tid=1', 1, false],
   ['credit/index', 1, true],
+  ['trtc/videox?cid=5', 1, false],
+  ['auth:/pages/trtc/videox?cid=5', 0, false],
+  [`${location.origin}/?fromuid=5#/pages/trtc/videox?cid=5`, 1, false],
+  ['https://other.test/#/pages/trtc/videox?cid=5', 1, true],
 ])('%j of another member, seen by %i, opens: %s', (link, uid, isOpened) => {
+  registerPages([{ path: 'pages/trtc/videox', inner: true }], {}, { home: '', defaultTitle: '' })
   state.userinfo.uid = uid
   expect(openPeerLink(link)).toBe(isOpened)
 })

@@ -1,36 +1,38 @@
+import { findPage } from '@/platform/pages'
 import { navito, page, type PageQuery } from './navigation'
 import { onTop } from './openModes'
 import { state } from './state'
 
 /**
- * The safe part of a link from another member: a page of the app or a web address, with no prefix other than "auth:".
- * Undefined for links that would do anything else.
+ * Whether an address from outside may open a page, whichever way it arrives. It may neither start a call nor sign the
+ * member out.
+ */
+export function isOpenToLinks(path: string): boolean {
+  // Opening the sign-in page ends the current session.
+  const endsSession = state.userinfo.uid > 0 && path === 'pages/auth/index'
+  return !endsSession && !findPage(path)?.inner
+}
+
+const pathOf = (target: string) => page(target).replace(/^\/|\?.*/gs, '')
+
+/**
+ * The safe part of a link from outside: a page of the app or a web address, with no prefix other than "auth:". Undefined
+ * for links that would do anything else.
  */
 export function safePeerLink(link: string): string | undefined {
   const [prefixes = ''] = /^(\s*(auth|top|wap):)*\s*/i.exec(link) ?? []
-  const target = link.slice(prefixes.length).trim()
   const gate = /auth:/i.test(prefixes) ? 'auth:' : ''
-
   // Codes often hold web addresses in capitals.
-  const [scheme] = /^https?:\/\//i.exec(target) ?? []
-  if (scheme)
-    return gate + scheme.toLowerCase() + target.slice(scheme.length)
-
+  const target = link.slice(prefixes.length).trim().replace(/^https?:\/\//i, scheme => scheme.toLowerCase())
+  const isWebAddress = /^https?:\/\//.test(target)
   const isRoute = target !== '' && !/^(http|[a-z][\w+.-]*:)/i.test(target)
-  return isRoute ? gate + target : undefined
-}
-
-/** Opening the sign-in page ends the current session. */
-export const endsSession = (path: string) => state.userinfo.uid > 0 && /^\/?pages\/auth\/index$/.test(path)
-
-/** Links from others may neither sign the member out nor open an order to pay. */
-function isForbidden(target: string): boolean {
-  const [path = ''] = page(target.replace(/^auth:/, '')).split('?')
-  return endsSession(path) || path === '/page-credit/pay'
+  return (isWebAddress || isRoute) && isOpenToLinks(pathOf(target)) ? gate + target : undefined
 }
 
 /** Opens a link from outside: cards, scanned codes, launch queries, push payloads. False when it isn't safe. */
 export function openPeerLink(link?: string | null, query?: PageQuery | null, mode = onTop): boolean {
   const target = safePeerLink(link ?? '')
-  return target !== undefined && !isForbidden(target) && navito(target, query, mode) !== false
+  // Nor may others present an order to pay.
+  const isAllowed = target !== undefined && pathOf(target.replace(/^auth:/, '')) !== 'page-credit/pay'
+  return isAllowed && navito(target, query, mode) !== false
 }

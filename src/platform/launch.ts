@@ -14,12 +14,11 @@ function target(): Target | undefined {
 
 /**
  * The page that a link, a bookmark or a reload names, to be opened above the home page. This is untrusted input: only
- * registered pages that aren't `inner` count.
+ * registered pages count.
  */
 export function launchTarget(): Target | undefined {
   const requested = target()
-  const page = requested && requested.path !== homePath() ? findPage(requested.path) : undefined
-  return page && !page.inner ? requested : undefined
+  return requested && requested.path !== homePath() && findPage(requested.path) ? requested : undefined
 }
 
 /** The query that the app was started with: "?fromuid=5" before the page's address, or the home page's own query. */

@@ -15,6 +15,6 @@ export {
 } from './pages/hooks'
 export { cancelLeaving, leaveLater } from './pages/leaving'
 export { watchBottom } from './pages/reachBottom'
-export { PageFailed, preparePage, registerPages, type PageSettings } from './pages/registry'
+export { findPage, PageFailed, preparePage, registerPages, type PageSettings } from './pages/registry'
 export { closeCovered, goBack, goHome, onceOnTop, openPage, pageStack, pressBack, topPage, type OpenMode, type OpenPage } from './pages/stack'
 export { usePullDown } from './pages/usePullDown'

@@ -1,4 +1,5 @@
 import { core } from '@/core'
+import { safePeerLink } from '@/core/peerLink'
 import { decoded } from '@/platform/decoded'
 
 /** The page that opened the cashier, and the page to open after the payment. */
@@ -12,7 +13,7 @@ interface Origin {
 export function readSuccessTo(value = ''): string {
   const route = decoded(decoded(value))
   const isRoute = !/^[\s\w+.-]*:/.test(route) && !core.page(route).startsWith('/pages/web/')
-  return isRoute ? route : ''
+  return isRoute && safePeerLink(route) ? route : ''
 }
 
 /** The next page when the socket confirms the payment. */

@@ -10,10 +10,7 @@ import { positiveInteger } from '@/shared/positiveInteger'
 import { useRootStore } from '@/store/root'
 import type { SignInState } from './signInState'
 
-/**
- * The address of this page may come from anywhere, so only pages of the app and web addresses are accepted, and never
- * this page itself.
- */
+/** The address of this page may come from anywhere. It never leads back to this page itself. */
 function targetOf(rd: string): string {
   const link = safePeerLink(rd.includes('%') ? decoded(rd) : rd)
   return link && !link.includes('auth/index') ? link : 'home'

@@ -1,0 +1,77 @@
+import type { Page } from '@playwright/test'
+import { sendMessage } from '../server/chat/messages'
+import { openConversation } from '../server/chat/conversations'
+import { findMember } from '../server/data/members'
+import { kinds } from '../src/shared/chat'
+import { expect, openChat, signInWithPassword, test, toast, type Site } from './fixtures'
+
+test.use({ contextOptions: { permissions: ['camera', 'microphone'] } })
+
+/** What a call would use: its requests, and the phone's camera and microphone. */
+async function watchCalls(page: Page) {
+  const used: string[] = []
+  page.on('request', request => request.url().includes('r=trtc') && used.push(request.url()))
+  await page.exposeFunction('tellDevice', (device: string) => used.push(device))
+  await page.addInitScript(() => {
+    const { mediaDevices } = navigator
+    if (!isSecureContext)
+      return
+    const open = mediaDevices.getUserMedia.bind(mediaDevices)
+    mediaDevices.getUserMedia = (constraints) => {
+      (window as unknown as { tellDevice: (device: string) => void }).tellDevice(JSON.stringify(constraints))
+      return open(constraints)
+    }
+  })
+  return used
+}
+
+function sendCard(site: Site, value: Record<string, string>) {
+  const sender = findMember(site.data, 2)!
+  sendMessage(site.data, openConversation(site.data, sender, 'normal', 1), {
+    highmode: kinds.linkCard,
+    message: '',
+    special: { type: 'shareinfo', value: { style: 'link', ...value }, simpleContent: '[链接]' },
+  })
+}
+
+const call = 'trtc/video?cid=5'
+const top = (page: Page) => page.locator('.page-top')
+
+async function expectHome(page: Page) {
+  await top(page).getByText('陈默', { exact: true }).waitFor()
+  await page.waitForLoadState('networkidle')
+  await expect(top(page)).toHaveAttribute('data-path', 'pages/index/index')
+}
+
+test('no link from outside starts a call', async ({ member, site }) => {
+  sendCard(site, { title: '周末爬山的照片', page: call })
+  const me = await member(1)
+  const used = await watchCalls(me)
+  const payload = JSON.stringify({ redirect: 'trtc/voice', param: { cid: 3 } })
+  for (const link of [`/?rd=${call}`, `/?payload=${encodeURIComponent(payload)}`, '/#/pages/trtc/videox?cid=5']) {
+    await me.goto('about:blank')
+    await me.goto(link)
+    await expectHome(me)
+  }
+  await openChat(me, '陈默')
+  await top(me).getByText('周末爬山的照片').tap()
+  await expect(toast(me)).toHaveText('该链接无法打开')
+  expect(used).toEqual([])
+})
+
+test('signing in continues with no call', async ({ phone }) => {
+  const me = await phone()
+  const used = await watchCalls(me)
+  await signInWithPassword(me, 1, undefined, `&rd=${encodeURIComponent(call)}`)
+  await expectHome(me)
+  expect(used).toEqual([])
+})
+
+test('a finished call in a chat calls the other member again, whatever page it names', async ({ member, site }) => {
+  sendCard(site, { title: '语音通话', desc: '已取消', page: call })
+  const me = await member(1)
+  await openChat(me, '陈默')
+  const request = me.waitForRequest(/r=trtc\./)
+  await top(me).getByText('语音通话').tap()
+  expect((await request).url()).toMatch(/r=trtc\.voice&.*\buid=2&/)
+})
