@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { sendMessage } from '../server/chat/messages'
 import { openConversation } from '../server/chat/conversations'
+import { sendMessage } from '../server/chat/messages'
 import { findMember } from '../server/data/members'
 import { kinds } from '../src/shared/chat'
 import { expect, openChat, signInWithPassword, test, toast, type Site } from './fixtures'

@@ -2,6 +2,7 @@ import { ref, shallowRef } from 'vue'
 import type { ShareResult } from '@/components/sheets/share/useShare'
 import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
+import { safePeerLink } from '@/core/peerLink'
 import { leadsAway } from '@/core/replies'
 import type { ServerReply } from '@/core/reply.dto'
 import { decoded } from '@/platform/decoded'
@@ -32,7 +33,7 @@ export function usePromotionPoster() {
   const shareinfo = shallowRef(core.initshare('', ''))
   const showshare = ref(false)
   const { busy, runExclusive } = useBusy()
-  const redirecturl = decoded(page.page.query.rd ?? '')
+  const redirecturl = safePeerLink(decoded(page.page.query.rd ?? ''))
 
   async function load(op?: 'remake') {
     failed.value = false
