@@ -1,15 +1,7 @@
 import { defineConfig, presetIcons, presetWind3 } from 'unocss'
 import { menuIcons, namedIcons } from './src/theme/icons.ts'
-import { ColorList, Colors, lightColors } from './src/theme/namedColors.ts'
-
-const gradients: Record<string, [string, string]> = {
-  red: ['#f5515f', '#e8387f'],
-  orange: ['#ff9a3c', '#f2622e'],
-  green: ['#35b85a', '#86c73e'],
-  purple: ['#8e3fc0', '#5a3fc4'],
-  pink: ['#e2489b', '#7a46c9'],
-  blue: ['#1479f5', '#1cbbd0'],
-}
+import { namedClasses } from './src/theme/namedClasses.ts'
+import { ColorList, Colors, gradients, lightColors } from './src/theme/namedColors.ts'
 
 /** A named background brings a text colour that can be read on it; a "text-…" class still wins. */
 function background(name: string) {
@@ -78,14 +70,7 @@ export default defineConfig({
   shortcuts: namedIcons,
   // What arrives as data stands in no source file.
   safelist: [
-    ...Colors.flatMap(name => [`bg-${name}`, `text-${name}`, `border-${name}`, `line-${name}`]),
-    ...Object.keys(gradients).map(name => `bg-gradual-${name}`),
-    'nobg',
-    'transparent',
-    'round',
-    'padding-sm',
-    'margin-tb-sm',
-    'margin-right-xs',
+    ...namedClasses,
     ...Object.keys(namedIcons),
     ...menuIcons,
   ],

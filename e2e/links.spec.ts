@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { openConversation } from '../server/chat/conversations'
 import { sendMessage } from '../server/chat/messages'
+import { groups } from '../server/data/groups'
 import { findMember } from '../server/data/members'
 import { kinds } from '../src/shared/chat'
 import { expect, openChat, signInWithPassword, test, toast, type Site } from './fixtures'
@@ -74,4 +75,15 @@ test('a finished call in a chat calls the other member again, whatever page it n
   const request = me.waitForRequest(/r=trtc\./)
   await top(me).getByText('语音通话').tap()
   expect((await request).url()).toMatch(/r=trtc\.voice&.*\buid=2&/)
+})
+
+test('a manager\'s menu entry covers nothing but its own button', async ({ member, site }) => {
+  const icon = 'fixed inset-0 z-20 opacity-0'
+  site.data.change(groups, { id: 101 }, { menu: [{ id: 1, name: '报名', url: 'https://other.test/', icon, color: icon, status: 1 }] })
+  const me = await member(1)
+  await openChat(me, '周末爬山')
+  await top(me).getByRole('button', { name: '我知道了' }).tap()
+  await top(me).getByRole('button', { name: '报名' }).waitFor()
+  await top(me).getByRole('button', { name: '返回' }).tap()
+  await expect(top(me)).toHaveAttribute('data-path', 'pages/index/index')
 })

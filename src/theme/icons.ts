@@ -67,6 +67,7 @@ export const menuIcons = [
   'home-5',
   'wallet-3',
   'bank-card',
+  'exchange-cny',
   'red-packet',
   'gift',
   'coupon-3',
@@ -102,4 +103,4 @@ export const menuIcons = [
 ].flatMap(name => [`i-ri-${name}-line`, `i-ri-${name}-fill`]).concat('i-ri-chat-new-line', 'i-ri-qr-scan-2-line', 'i-ri-search-line', 'i-ri-link', 'i-ri-add-line')
 
 /** Whether the app has an icon for a name from the server; the style sheet contains no others. */
-export const hasIcon = (name: string) => name in namedIcons || menuIcons.includes(name)
+export const hasIcon = (name: string) => Object.hasOwn(namedIcons, name) || menuIcons.includes(name)

@@ -40,6 +40,16 @@ export const Colors = [
   'white',
 ]
 
+/** The two ends of the gradients by name. */
+export const gradients: Record<string, [string, string]> = {
+  red: ['#f5515f', '#e8387f'],
+  orange: ['#ff9a3c', '#f2622e'],
+  green: ['#35b85a', '#86c73e'],
+  purple: ['#8e3fc0', '#5a3fc4'],
+  pink: ['#e2489b', '#7a46c9'],
+  blue: ['#1479f5', '#1cbbd0'],
+}
+
 /** A colour of `ColorList` as "5 193 96", for `rgb(… / 12%)`. A brightness below 1 darkens it. Older phones can't mix colours in CSS. */
 export function channels(color: string, brightness = 1): string {
   return [1, 3, 5].map(at => Math.round(Number.parseInt(color.slice(at, at + 2), 16) * brightness)).join(' ')

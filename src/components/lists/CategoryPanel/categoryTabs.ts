@@ -37,8 +37,9 @@ function iconClassOf(icon: string, place: number): string {
   if (icon.includes('cuIcon'))
     return words.filter(word => word.startsWith('cuIcon')).join(' ') || 'cuIcon-group'
   const name = words.map(word => iconAliases[word]).find(Boolean)
-  if (!name && words.some(word => word.startsWith('layui-icon')))
-    return icon
+  const unknown = words.filter(word => word.startsWith('layui-icon'))
+  if (!name && unknown.length)
+    return unknown.join(' ')
   return `cuIcon-${name ?? fallbackIcons[place % fallbackIcons.length]}`
 }
 

@@ -1,6 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import type { PageQuery } from '@/core/navigation'
+import { knownClasses, knownIcon } from '@/theme/namedClasses'
 import type { ConversationRecord } from '../conversation/types'
 import type { Conversation } from '../conversation/useConversation'
 import { chooseImage } from '../media/sendPictures'
@@ -31,7 +32,7 @@ export function useTools(chat: ConversationRecord) {
 
   async function load() {
     const navigation = await core.cachecloud<{ dialog?: ToolRow[] }>('navigation')
-    rows.value = navigation?.dialog ?? []
+    rows.value = (navigation?.dialog ?? []).map(row => ({ ...row, icon: knownIcon(row.icon), extra: knownClasses(row.extra) }))
   }
 
   // Doesn't wait for the conversation: the tools are cached, so that pictures can be sent offline.
