@@ -50,7 +50,9 @@ function openWebPage(c: Context) {
     return c.notFound()
   // The address of this page may contain the member's token.
   c.header('referrer-policy', 'no-referrer')
-  const isEmbedded = c.req.header('sec-fetch-dest') === 'iframe' && c.req.header('sec-fetch-site') === 'same-origin'
+  const [purpose, origin] = [c.req.header('sec-fetch-dest'), c.req.header('sec-fetch-site')]
+  // Safari before 16.4 and pages over http don't tell.
+  const isEmbedded = !purpose || (purpose === 'iframe' && origin === 'same-origin')
   if (isEmbedded)
     return c.redirect(target)
   return c.html(html`<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>即将离开</title>

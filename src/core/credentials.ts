@@ -1,3 +1,4 @@
+import { decoded } from '@/platform/decoded'
 import { storage } from '@/platform/storage'
 import { siteConfig } from '@/siteConfig'
 import { state } from './state'
@@ -33,4 +34,19 @@ export function credentialsFor(address: string): { headers: Record<string, strin
   if (uid <= 0 || !isOwnServer(address))
     return { headers: {} }
   return { headers: { 'X-AUTH-TOKEN': token, 'X-SESSION-ID': sessionId() }, authkey: token }
+}
+
+/** An address that leaves the app: its query loses the token and the session id, and all other pairs stay as they are. */
+export function withoutCredentials(address: string): string {
+  const secrets = [state.userinfo.token, sessionId()].filter(Boolean)
+  const isSecret = (pair: string) => {
+    const text = decoded(decoded(pair))
+    return /\bauthkey=/.test(text) || secrets.some(secret => text.includes(secret))
+  }
+  // Pages of a site may have a second query behind the "#".
+  return address.split('#').map((part) => {
+    const [path = '', ...query] = part.split('?')
+    const pairs = query.join('?').split('&').filter(pair => !isSecret(pair))
+    return query.length && pairs.length ? `${path}?${pairs.join('&')}` : path
+  }).join('#')
 }

@@ -1,12 +1,14 @@
 import { ref, shallowRef } from 'vue'
 import { core } from '@/core'
+import { withoutCredentials } from '@/core/credentials'
 import { onLoad, useFrameHistory, usePage } from '@/platform/pages'
-import { webTarget } from './webTarget'
+import { isWebEntry, webTarget } from './webTarget'
 
 /** The state of a web page that is shown inside the app. */
 export function useWebPage({ takesRaw = false } = {}) {
   const title = ref('')
   const weburl = ref('')
+  /** address of the page itself, which may be shared */
   const nativeurl = ref('')
   const showBar = ref(false)
   const loaded = ref(false)
@@ -24,7 +26,7 @@ export function useWebPage({ takesRaw = false } = {}) {
       rename(query.title)
     showBar.value = Boolean(query.bar)
     weburl.value = target.weburl
-    nativeurl.value = target.nativeurl
+    nativeurl.value = withoutCredentials(target.nativeurl)
   })
 
   function rename(text: string) {
@@ -37,7 +39,9 @@ export function useWebPage({ takesRaw = false } = {}) {
 
     // Only documents of the app's own origin are accessible.
     const page = frame.value?.contentDocument
-    nativeurl.value = page?.location.href ?? nativeurl.value
+    // Some sites embed the target in their entry instead of redirecting to it.
+    if (page && !isWebEntry(page.location.href))
+      nativeurl.value = withoutCredentials(page.location.href)
     if (page?.title && !page.title.startsWith('http'))
       rename(page.title)
     else if (!title.value)

@@ -3,6 +3,7 @@ import { shallowRef } from 'vue'
 import { core } from '@/core'
 import { openTestPage } from '@/platform/testing'
 import { useWebMessages } from './useWebMessages'
+import { useWebPage } from './useWebPage'
 import { webTarget } from './webTarget'
 
 const entry = (target: string) => `${core.url('web', 'mobile')}&url=${target}`
@@ -25,6 +26,24 @@ it('passes the member’s token to the entry of the site, but never to a raw pag
   expect(webTarget('https://a.test')?.weburl).toBe(`${entry('https%3A%2F%2Fa.test')}&authkey=secret`)
   expect(webTarget('https://a.test', true)?.weburl).toBe('https://a.test')
   expect([undefined, '', 'javascript:alert(1)', 'javascript%3Aalert(1)'].map(url => webTarget(url, true))).toEqual([undefined, undefined, undefined, undefined])
+})
+
+it.each([
+  ['the entry itself, which embeds the page', () => webTarget('https://a.test/?b=1')!.weburl, 'https://a.test/?b=1'],
+  ['a page of the site', () => `${location.origin}/x?id=5&authkey=secret&a=%20&&k#/y?t=secret`, `${location.origin}/x?id=5&a=%20&&k#/y`],
+  ['a page with a way back', () => `${location.origin}/x?id=5&back=${encodeURIComponent('/?authkey=old')}`, `${location.origin}/x?id=5`],
+])('shares no session while the frame shows %s', async (_, address, shared) => {
+  core.userinfo = { ...core.userinfo, uid: 1, token: 'secret' }
+  let page!: ReturnType<typeof useWebPage>
+  await openTestPage({
+    setup() {
+      page = useWebPage()
+      return () => null
+    },
+  }, { url: encodeURIComponent('https://a.test/?b=1') })
+  page.frame.value = { contentDocument: { location: { href: address() }, title: '' } } as HTMLIFrameElement
+  page.arrive()
+  expect(page.nativeurl.value).toBe(shared)
 })
 
 it('accepts messages only from the site’s own page in the frame', async () => {

@@ -8,6 +8,10 @@ interface WebTarget {
   nativeurl: string
 }
 
+const webEntry = () => core.url('web', 'mobile')
+
+export const isWebEntry = (address: string) => address.startsWith(new URL(webEntry(), location.href).href)
+
 /**
  * Web pages are opened through the site's web entry, which identifies the member by the token, or directly with `raw`.
  * Returns undefined if the URL isn't a web address.
@@ -22,5 +26,5 @@ export function webTarget(url = '', raw = false): WebTarget | undefined {
 
   const { uid, token } = core.userinfo
   const member = uid > 0 ? `&authkey=${encodeURIComponent(token)}` : ''
-  return { nativeurl, weburl: raw ? nativeurl : `${core.url('web', 'mobile')}&url=${target}${member}` }
+  return { nativeurl, weburl: raw ? nativeurl : `${webEntry()}&url=${target}${member}` }
 }
