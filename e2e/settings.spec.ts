@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { changeSite } from '../server/data/site'
 import { expect, toast, signInWithPassword, test } from './fixtures'
 
 const current = (page: Page) => page.locator('.page-top')
@@ -31,4 +32,22 @@ test('each member of a phone has their own text size', async ({ member }) => {
   await signOut(phone)
   await signInWithPassword(phone, 1)
   await expect(textSize(phone)).toHaveClass(/page-text-xl/)
+})
+
+test('downloads stay on the phone until their member signs out', async ({ member, site }) => {
+  const phone = await member(1)
+  const file = current(phone).getByText('site.html')
+  await phone.goto(`/#/page-player/storage?url=${site.url}/addons/velmora/static/site.html`)
+  await current(phone).getByRole('button', { name: '打开' }).waitFor()
+  changeSite(site.data, { releasedate: 2 })
+  await phone.goto('/')
+  await phone.waitForLoadState('networkidle')
+  await phone.goto('/#/page-player/storage')
+  await expect(file).toBeVisible()
+
+  await phone.goto('/')
+  await signOut(phone)
+  await signInWithPassword(phone, 2)
+  await phone.goto('/#/page-player/storage')
+  await expect(current(phone).getByText('暂无下载记录')).toBeVisible()
 })

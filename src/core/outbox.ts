@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { removeKeptFile, removeKeptFiles } from '@/platform/keptFiles'
+import { removeKeptFile } from '@/platform/keptFiles'
 import type { CompressOptions } from '@/platform/pictures'
 import { shareInTabs, storage } from '@/platform/storage'
 import { type ChatMessage, type DialogType, conversationKey } from '@/shared/chat'
@@ -103,7 +103,7 @@ export async function changeInOutbox(id: string, change: (message: OutboxMessage
     return fields ? { ...message, ...fields } : undefined
   })
   if (!changed && hasFiles)
-    removeOutboxFiles(id).catch(error => console.warn('The file of a message was not removed:', error))
+    removeFiles(id).catch(error => console.warn('The file of a message was not removed:', error))
   return changed
 }
 
@@ -113,7 +113,4 @@ export const deleteFromOutbox = (id: string) => changeInOutbox(id, ({ tried, sto
 /** The key of a message's file, or of its poster, among the kept files. */
 export const outboxFileKey = (id: string, part: 'file' | 'poster') => `${FILE_PREFIX}${id}${part === 'file' ? '' : `-${part}`}`
 
-/** Removes the files of one message, or of all. */
-export async function removeOutboxFiles(id?: string): Promise<void> {
-  await (id ? Promise.all([removeKeptFile(outboxFileKey(id, 'file')), removeKeptFile(outboxFileKey(id, 'poster'))]) : removeKeptFiles(FILE_PREFIX))
-}
+const removeFiles = (id: string) => Promise.all([removeKeptFile(outboxFileKey(id, 'file')), removeKeptFile(outboxFileKey(id, 'poster'))])

@@ -1,9 +1,9 @@
+import { clearKeptFiles } from '@/platform/keptFiles'
 import { storage } from '@/platform/storage'
 import { cachereadsync, cachesetsync } from './cache'
 import type { AppConfigReply } from './configuration.dto'
 import { SESSION_ID_KEY } from './credentials'
 import { currentFontSize, restoreFontSizeRecords, type FontSizeEvidence } from './fontSize'
-import { removeOutboxFiles } from './outbox'
 import { isKeptOnReload } from './persistentKeys'
 import { state } from './state'
 import { CLIENT_SETTINGS_KEY, CONFIGURATION_KEY, LOGIN_PROMPT_KEY, TAB_BAR_KEY } from './storageKeys'
@@ -26,7 +26,7 @@ export function wipeStorage(record: AppConfigReply, evidence: FontSizeEvidence):
       storage.remove(key)
   }
   if (owner && owner !== uid)
-    Promise.all([storage.removeUnknown(), removeOutboxFiles()]).catch(error => console.warn('The storage was not wiped:', error))
+    Promise.all([storage.removeUnknown(), clearKeptFiles()]).catch(error => console.warn('The storage was not wiped:', error))
   restoreSystemStorage(record, evidence)
 }
 

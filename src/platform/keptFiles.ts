@@ -20,5 +20,4 @@ export async function keepFile(id: string, file: Blob, name = ''): Promise<void>
 export const keptFile = async (id: string): Promise<KeptFile | undefined> => get(id, interruptible(store()))
 export const removeKeptFile = async (id: string): Promise<void> => writeOnly(store(), files => files.delete(id))
 
-/** Removes the files whose ids start with this. */
-export const removeKeptFiles = async (start: string): Promise<void> => writeOnly(store(), files => files.delete(IDBKeyRange.bound(start, `${start}\uFFFF`)))
+export const clearKeptFiles = async (): Promise<void> => writeOnly(store(), files => files.clear())

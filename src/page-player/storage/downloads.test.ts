@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { download, openDocument, saveFile as saveToPhone } from '@/platform/files'
 import { downSize, kindOf, shortName } from './fileNames'
 
-vi.mock('@/core', () => ({ core: { toast: vi.fn() } }))
+vi.mock('@/core', () => ({ core: { toast: vi.fn(), userinfo: { uid: 1 } } }))
 vi.mock('@/platform/files', async original => ({ ...await original<object>(), download: vi.fn(), openDocument: vi.fn(), saveFile: vi.fn() }))
 const kept = vi.hoisted(() => new Map<string, { file: Blob }>())
 vi.mock('@/platform/keptFiles', () => ({
@@ -75,6 +75,25 @@ it('a removed download never comes back into the list', async () => {
   arrive(new Blob(['late']))
   await running
   expect([manager.downs.value, manager.files.value]).toEqual([[], []])
+})
+
+it('a member who signs out leaves no downloads, not even a running one', async () => {
+  const manager = await restart()
+  const { accountChanged } = await import('@/store/accountChange')
+  let arrive: (file: Blob) => void = () => {}
+  vi.mocked(download).mockResolvedValueOnce(new Blob(['a'])).mockReturnValueOnce(new Promise(resolve => arrive = resolve))
+  await manager.saveFile('https://a.example/a.pdf')
+  const running = manager.saveFile('https://a.example/b.pdf')
+  await vi.waitFor(() => expect(download).toHaveBeenCalledTimes(2))
+  accountChanged(1)
+  expect(manager.files.value).toHaveLength(1)
+
+  accountChanged(0)
+  kept.clear()
+  arrive(new Blob(['late']))
+  await running
+  await manager.readLists()
+  expect([manager.downs.value, manager.files.value, kept.size]).toEqual([[], [], 1])
 })
 
 it('recognises file kinds, and formats sizes and long names', () => {

@@ -5,6 +5,7 @@ import { decoded } from '@/platform/decoded'
 import { download, openDocument, saveFile as saveToPhone } from '@/platform/files'
 import { keepFile, keptFile, removeKeptFile } from '@/platform/keptFiles'
 import { newId } from '@/platform/newId'
+import { onAccountChange } from '@/store/accountChange'
 import { downIcon, kindOfFile, nameInPath, withExtension } from './fileNames'
 
 export const downloadStates = { running: 0, arrived: 1, saving: 2, failed: 3 } as const
@@ -46,6 +47,17 @@ const STORAGE_KEY = 'DownloadFileStorage'
 const lists = reactive<Storage>({ downs: [], files: [] })
 const tasks = new Map<string, AbortController>()
 let reading: Promise<void> | undefined
+
+// The files themselves go with the rest of the member's storage.
+let owner = core.userinfo.uid
+onAccountChange((uid) => {
+  if (owner && owner !== uid) {
+    tasks.forEach(task => task.abort())
+    Object.assign(lists, { downs: [], files: [] })
+    reading = undefined
+  }
+  owner = uid
+})
 
 export const downs = computed(() => lists.downs)
 export const files = computed(() => lists.files)
@@ -121,15 +133,16 @@ async function keep(record: DownloadRecord, file: Blob) {
   const name = withExtension(record.name, file)
   record.status = downloadStates.saving
   await keepFile(id, file, name)
-  // The member may have removed the download meanwhile.
-  if (!lists.downs.some(other => other.id === id)) {
+  // The member may have removed the download meanwhile, or signed out.
+  const isListed = () => lists.downs.some(other => other.id === id)
+  // Pictures and videos are also saved to the phone's album.
+  const isAlbum = ['image', 'video'].includes(kindOfFile(file, name, src))
+  if (isAlbum && isListed())
+    await saveToPhone(file, name)
+  if (!isListed()) {
     await removeKeptFile(id)
     return
   }
-  // Pictures and videos are also saved to the phone's album.
-  const isAlbum = ['image', 'video'].includes(kindOfFile(file, name, src))
-  if (isAlbum)
-    await saveToPhone(file, name)
   lists.files.unshift({ filePath: id, name, src, size: file.size, createAt: Math.floor(Date.now() / 1000), icon: downIcon(name) })
   lists.downs = lists.downs.filter(other => other.id !== id)
   core.toast(isAlbum ? savedMessage('文件已保存到相册') : '文件已保存到文件管理')
