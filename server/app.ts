@@ -189,6 +189,10 @@ export function createApp(options: Options = {}): OrvaneServer {
   // Sessions are sent in headers, not in cookies, so pages of other origins can't act for a member.
   const anyOrigin = cors({ origin: '*' })
   app.use('/*', securityHeaders)
+  app.use('/api/*', (c, next) => {
+    c.header('cache-control', 'no-store')
+    return next()
+  })
   app.use('/api/*', anyOrigin, compress(), (c, next) => isForm(c.req.raw) ? next() : shortBody(c, next))
   app.use('/addons/*', anyOrigin)
   app.use('/attachment/*', anyOrigin)

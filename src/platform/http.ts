@@ -46,6 +46,8 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
       method,
       headers: method === 'GET' ? headers : { 'content-type': 'application/json; charset=utf-8', ...headers },
       body: method === 'GET' ? undefined : JSON.stringify(data),
+      // Replies hold private data, which would stay in the browser's cache after a sign-out.
+      cache: 'no-store',
       keepalive,
       signal: controller.signal,
     }).then(readReply))

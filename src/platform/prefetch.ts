@@ -9,7 +9,7 @@ let prefetched: { address: string, reply: Promise<RawReply> } | undefined
 export function prefetch(url: string, data: Record<string, unknown>): void {
   const address = withQuery(url, data)
   const tooOld = new AbortController()
-  const reply = fetch(address, { signal: tooOld.signal }).then(readReply)
+  const reply = fetch(address, { cache: 'no-store', signal: tooOld.signal }).then(readReply)
   // The request that takes the reply handles a failure.
   reply.catch(() => {})
   prefetched = { address, reply }
