@@ -96,6 +96,20 @@ describe('joining', () => {
   })
 })
 
+it('shows the notice and the members of a hidden group to its members only', async () => {
+  const see = async () => {
+    const { group: { name, notice }, members } = await lin.get<GroupDetailReply>('group/detail', { gid: 103 })
+    return [name !== '', notice, members.length > 0]
+  }
+  app.data.change(groups, { id: 103 }, { ishide: true, notice: '周五聚会' })
+  expect(await see()).toEqual([true, '', false])
+  app.data.change(groups, { id: 103 }, { ishide: false })
+  expect(await see()).toEqual([true, '周五聚会', true])
+  app.data.change(groups, { id: 103 }, { ishide: true })
+  await lin.post('group/join', { gid: 103 })
+  expect(await see()).toEqual([true, '周五聚会', true])
+})
+
 describe('the membership level limits', () => {
   const crowd = (length: number, row: (index: number) => { gid: number, uid: number }) =>
     app.data.db.insert(groupMembers).values(Array.from({ length }, (_, index) => row(index))).run()

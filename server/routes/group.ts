@@ -33,9 +33,11 @@ function detail(call: Call): GroupDetailReply {
   const { id, name, pic, description } = group
   const membership = findGroupMember(data, id, uid)
   const url = invitationLink(id, uid)
+  // Others may look at a hidden group before they join, but not into it.
+  const isOpen = membership !== undefined || !group.ishide
   return {
     title: membership ? '群设置' : name,
-    group: groupInfo(data, group, uid),
+    group: groupInfo(data, isOpen ? group : { ...group, notice: '', noticedate: 0 }, uid),
     groupmember: {
       id: membership?.id ?? 0,
       uid,
@@ -45,7 +47,7 @@ function detail(call: Call): GroupDetailReply {
     },
     ismanager: isManager(data, group, uid),
     applys: waitingApplications(data, uid).get(id) ?? 0,
-    members: membersFor(data, group, uid).limit(IN_GRID).all().map(({ uid, name, avatar }) => ({ uid, avatar, nickname: name })),
+    members: !isOpen ? [] : membersFor(data, group, uid).limit(IN_GRID).all().map(({ uid, name, avatar }) => ({ uid, avatar, nickname: name })),
     qrcode: groupQrCodeUrl(id, uid),
     isreport: !isFounder(group, uid),
     join_gift_tokens: group.fee ? group.gift_credit1 : 0,
