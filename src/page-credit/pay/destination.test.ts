@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { encodeurl } from '@/core/addresses'
+import { registerPages } from '@/platform/pages'
 import { afterAnswer, afterSocket, readSuccessTo } from './destination'
 
 it.each([
@@ -10,7 +11,11 @@ it.each([
   ['javascript%3Aalert(1)', ''],
   ['core::logout', ''],
   ['tel:110', ''],
-])('reads the page after the payment from %s: "%s"', (given, route) => expect(readSuccessTo(given)).toBe(route))
+  ['trtc/video?cid=5', ''],
+])('reads the page after the payment from %s: "%s"', (given, route) => {
+  registerPages([{ path: 'pages/trtc/video', inner: true }], {}, { home: '', defaultTitle: '' })
+  expect(readSuccessTo(given)).toBe(route)
+})
 
 it.each([
   [{ fp: 'dialog', tp: 'dialog', successTo: '' }, 'back', 'back'],
