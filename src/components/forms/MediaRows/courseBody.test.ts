@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { rowOf, savedContent } from './courseBody'
+import type { CourseBody } from './mediaRows.dto'
 import type { MediaRow } from './useMediaRows'
 
 const video = { url: 'a.mp4', poster: 'a.png', vid: 7, width: 720 }
@@ -10,6 +11,6 @@ it.each([
   ['a new cover', 'video', 'VIDEO', video, { cover: { path: 'b.png', url: 'b.png' } }, { type: 'video', body: { url: 'a.mp4', poster: 'b.png', vid: 7 } }],
   ['an edited text', 'text', 'text', { text: '春眠', style: 1 }, { text: '不觉晓' }, { type: 'text', body: { text: '不觉晓' } }],
 ] as const)('saves %s', (_, kind, type, body, changes, saved) => {
-  const row = { id: 1, ...rowOf(kind, type, body, {}), ...changes } as MediaRow
+  const row = { id: 1, ...rowOf(kind, type, body as CourseBody, {}), ...changes } as MediaRow
   expect(savedContent(row, 'url')).toEqual(saved)
 })
