@@ -25,7 +25,9 @@ export function useChatImport({ gid, id, form, store, load }: ReturnType<typeof 
     const { messages, has_more } = reply as unknown as ChatPreviewReply
     const rows = messages.map((message) => {
       const type = kindOf(message.type)
-      return { ...message, type, body: readBody(type, message.body) }
+      const snapshot_nickname = message.snapshot_nickname || message.nickname || ''
+      const snapshot_avatar = message.snapshot_avatar || message.avatar || ''
+      return { ...message, type, body: readBody(type, message.body), snapshot_nickname, snapshot_avatar }
     })
     return { rows, more: has_more }
   })

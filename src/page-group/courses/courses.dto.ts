@@ -50,6 +50,9 @@ export interface ChatEntry extends CourseItem {
   id: number
   /** seconds */
   dateline: number
+  /** the author, where the server sends no snapshot */
+  nickname?: string
+  avatar?: string
 }
 
 export interface ChatPreviewReply {
