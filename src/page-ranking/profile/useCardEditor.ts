@@ -85,8 +85,13 @@ export function useCardEditor() {
 
   function onFormChange(change: FieldValue) {
     const field = formFields.value[change.index]
-    if (field)
-      takeValue(field, change, profile.value as ProfileRecord)
+    if (!field)
+      return
+    const isRegion = field.type === 'city'
+    takeValue(field, change, isRegion ? {} : profile.value as ProfileRecord)
+    // The card has a region of its own in `member`, so that of a field goes by the field's id.
+    if (isRegion)
+      profile.value[change.id] = change.value
   }
 
   const places = computed<Places>({
