@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, nextTick, onScopeDispose, ref, shallowRef } from 'vue'
 import { type ProfileRecord, takeValue } from '@/components/forms/diyform/answers'
 import type { FieldValue, FormField } from '@/components/forms/diyform/fields'
 import { usePictures } from '@/components/forms/PictureGrid/usePictures'
@@ -71,6 +71,8 @@ export function useCardEditor() {
     pics.value = (fields.pics ?? []).map((path, index) => ({ path, url: nearinfo.pics[index] ?? '' }))
     achievements.start((memberData.achievement_images ?? []).map(url => ({ path: url, url })))
     isReady.value = true
+    // As soon as the form is shown, it reports the first option of its radios.
+    await nextTick()
     unsaved.markSaved()
   }
   onLoad(initData)
