@@ -114,8 +114,9 @@ export function useCardEditor() {
     }
     const written = {
       ...profile.value,
-      cover: cover.value.path,
-      pics: pics.value.map(({ path }) => path),
+      // Where the server sends no pictures and the member adds none, undefined keeps them out of the request.
+      cover: cover.value.path || profile.value.cover,
+      pics: pics.value.length ? pics.value.map(({ path }) => path) : profile.value.pics && [],
       ...data.value?.memberData && {
         ...member.value,
         brand_link: keptLink(link.value, member.value.brand_link),
