@@ -38,7 +38,7 @@ export function planConfig(data: Data, member: Member): PlanConfig {
     authenticated: isRealNameVerified(data, uid),
     cardpool_require_realname: !isIn,
     join_agreement_name: '名片池服务协议',
-    join_agreement_url: staticUrl('service.html'),
+    join_agreement_url: staticUrl('cardpool.html'),
     join_rule_desc: '<p>1. 加入后，系统会把您的名片推荐给合适的会员。</p><p>2. 对方添加您、打招呼并发来福袋后，请及时确认。</p><p>3. 加入时会开启“接收陌生人消息”，并关闭“加我为好友需要验证”，您可随时在设置中改回。</p>',
     plan_advs: [1, 2].map(number => ({ type: 'pic', pic: staticUrl(`recommend/plan${number}.svg`), url: '' })),
     member_upgrade_required: !isAllowed,

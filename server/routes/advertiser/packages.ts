@@ -39,7 +39,7 @@ export const routes: Routes = {
       total_dividend_claimed: claimed.reduce((sum, { cents }) => sum + cents, 0) / 100,
       pending_friend_order_id: pendingAdvert(data, me.uid)?.id ?? 0,
       advertiser_agreement_title: '广告主服务协议',
-      advertiser_agreement_url: staticUrl('service.html'),
+      advertiser_agreement_url: staticUrl('advertiser.html'),
       auto_place: placement,
       auto_place_signed: placement.enabled,
     }

@@ -26,7 +26,7 @@ function vipPage({ data }: Call, member: Member): VipPageData {
     exchange: false,
     groupState: true,
     warpstyle: false,
-    serviceAgreement: staticUrl('service.html'),
+    serviceAgreement: staticUrl('membership.html'),
   }
 }
 
