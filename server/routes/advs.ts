@@ -1,7 +1,8 @@
 import type { AdSlotConfig, AdSlotItem } from '../../src/components/adverts/advs/advs.dto'
 import { staticUrl } from '../base/addresses'
 import { siteOf } from '../data/site'
-import type { Routes } from '../routing'
+import { rightsOf } from '../members/memberGroups'
+import type { Call, Routes } from '../routing'
 import { success, whole } from '../routing'
 
 const line = (content: string) => ({ type: 'text', content: `<p style="text-align:center">${content}</p>`, pic: '', url: '' })
@@ -22,11 +23,13 @@ const loud = { maintop: [picture('recommend/strip.svg', 'recommend/plan'), pictu
 /** Adverts of single pages, by the number with which a page asks for them. */
 const sets: Record<number, AdSlotItem[]> = { 8: [plan] }
 
+const hasAdverts = ({ data, member }: Call) => siteOf(data).adverts && !(member && rightsOf(member).hideadvs)
+
 export const routes: Routes = {
-  advs({ data }): AdSlotConfig {
-    const { adverts, loudAdverts, releasedate } = siteOf(data)
-    return { ...none, ...adverts && quiet, ...adverts && loudAdverts && loud, releasedate }
+  advs(call): AdSlotConfig {
+    const { loudAdverts, releasedate } = siteOf(call.data)
+    return { ...none, ...hasAdverts(call) && { ...quiet, ...loudAdverts && loud }, releasedate }
   },
 
-  'advs/getById': ({ params, data }) => success('', { data: siteOf(data).adverts ? sets[whole(params.id)] ?? [] : [] }),
+  'advs/getById': call => success('', { data: hasAdverts(call) ? sets[whole(call.params.id)] ?? [] : [] }),
 }
