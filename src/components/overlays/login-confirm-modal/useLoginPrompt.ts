@@ -37,7 +37,7 @@ export function useLoginPrompt() {
       return
 
     request.value = next
-    canUseWeixin.value = accounts.includes('weixin')
+    canUseWeixin.value = !core.system.auditmode.status && accounts.includes('weixin')
     readingFrom.value = undefined
     if (core.isServerReply(reply)) {
       documents.value = noDocuments

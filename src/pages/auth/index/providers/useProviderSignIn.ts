@@ -20,7 +20,7 @@ const messageOf = (error: unknown) => (error instanceof Error && error.message) 
 export function useProviderSignIn(state: SignInState, { ask, hasConsent, loaded }: Services) {
   const listed = shallowRef<string[]>([])
   const listing = providers().then(names => listed.value = names)
-  const quicklogins = computed(() => state.data.quicklogin ? listed.value : [])
+  const quicklogins = computed(() => state.data.quicklogin && !core.system.auditmode.status ? listed.value : [])
 
   /** Allows one sign-in at a time, including the time in which the provider's own screen is open. */
   async function exclusively(run: () => Promise<Proof | undefined>) {

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { core } from '@/core'
 import { emptyMainData } from '../home/mainData'
 import { activityDisplay, fansGrowthBadge, normalizeFollowCounts } from './followCounts'
 import { mineRows } from './mineRows'
@@ -42,4 +43,6 @@ it('shows only the rows that the site has enabled', () => {
   const own = ['相册', '收藏', '下载', '设置']
   expect(rows({})).toEqual(own)
   expect(rows({ credit: 1, botSub: 1, signin: 0 })).toEqual(['Orvane AI 未开通', ...own])
+  core.system = { ...core.system, auditmode: { status: true } }
+  expect(rows({ botSub: 1, signin: 1, advert: 1 })).toEqual(own)
 })

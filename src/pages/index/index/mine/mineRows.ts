@@ -32,15 +32,16 @@ interface MineState {
 /** The rows of the tab "我的", in groups. */
 export function mineRows({ data, operator, assistant, uploadCode }: MineState): MineRow[][] {
   const { switchs, userinfo } = data
+  const isAudited = core.system.auditmode.status
   const groups: MineRow[][] = [
     [
-      { text: 'Orvane AI', icon: 'i-ri-robot-2-line', url: 'member/bot', tag: assistantTag(assistant), isShown: switchs.botSub },
-      ...operatorRows(operator),
+      { text: 'Orvane AI', icon: 'i-ri-robot-2-line', url: 'member/bot', tag: assistantTag(assistant), isShown: !isAudited && switchs.botSub },
+      ...isAudited ? [] : operatorRows(operator),
     ],
     [
       { text: '名片智能推荐', icon: 'i-ri-contacts-line', url: 'recommend/index', isShown: core.userinfo.wechat_qrcode },
-      { text: '每日签到奖励', icon: 'i-ri-calendar-check-line', url: 'member/signin', isShown: switchs.signin },
-      { text: '每日惊喜红包', icon: 'i-ri-red-packet-line', url: 'member/adv', isShown: switchs.advert },
+      { text: '每日签到奖励', icon: 'i-ri-calendar-check-line', url: 'member/signin', isShown: !isAudited && switchs.signin },
+      { text: '每日惊喜红包', icon: 'i-ri-red-packet-line', url: 'member/adv', isShown: !isAudited && switchs.advert },
       { text: '服务商管理', icon: 'i-ri-exchange-funds-line', url: 'provider/transactions', tag: '服务商', isShown: userinfo?.is_s },
       { text: '上传微信二维码', icon: 'i-ri-qr-code-line', tap: uploadCode, isShown: switchs.wechatQrUpload },
     ],
