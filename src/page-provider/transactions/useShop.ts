@@ -133,7 +133,7 @@ export function useShop() {
         switches.value[which] = !on
     }
     if (reply)
-      core.toast(String(reply.message), undefined, 'success')
+      core.toast(String(reply.message ?? ''), undefined, 'success')
   }
 
   async function saveMultiple() {
@@ -159,7 +159,7 @@ export function useShop() {
     if (!reply)
       return
     showSaved({ opened: countText(reply.non_adv_quota) })
-    core.toast(String(reply.message), undefined, 'success')
+    core.toast(String(reply.message ?? ''), undefined, 'success')
   }
 
   const multipleText = (multiple: number) => multiple > 0 ? `${multiple} 倍` : '不限制'

@@ -117,7 +117,7 @@ export function useApply() {
     unsaved.markSaved()
     if (applyState.value === 'friended')
       reconcileContactsAfterServerSuccess('friend-add')
-    core.toast(String(reply.message), undefined, 'success')
+    core.toast(String(reply.message ?? ''), undefined, 'success')
   }
 
   return { title, loaded, applyState, submitting, postdata, domakefriend }

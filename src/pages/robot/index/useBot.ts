@@ -139,7 +139,7 @@ export function useBot() {
       waiting.value = 0
     if (reply?.type !== 'success' || typeof reply.message === 'string') {
       change({ messages: settle(id, { status: -1 }) })
-      core.toast(reply ? String(reply.message) : '请求失败，请重试')
+      core.toast(String(reply?.message ?? '请求失败，请重试'))
       return
     }
     notifyMember()
