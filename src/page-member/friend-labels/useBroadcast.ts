@@ -4,6 +4,7 @@ import { useBusy } from '@/composables/useBusy'
 import { useProgressMask } from '@/composables/useProgressMask'
 import { core } from '@/core'
 import { onShow } from '@/platform/pages'
+import { positiveInteger } from '@/shared/positiveInteger'
 import { type Broadcast, sendToAll } from '@/utils/requests/sendToAll'
 import { useMassSendingLimit } from '../useMassSendingLimit'
 import type { FriendLabel } from './friendLabels.dto'
@@ -55,7 +56,7 @@ export function useBroadcast() {
     const reply = await core.ask<LabelMembers>('friendlabel/detail', { label_id })
     if (!reply)
       return
-    const { fuids } = reply
+    const fuids = reply.fuids.map(positiveInteger).filter(uid => uid > 0)
     if (!fuids.length) {
       core.toast('该分组暂无可群发好友')
       return
