@@ -57,6 +57,8 @@ export interface MainPageData extends HomeRecord {
     userid?: string
     groupid?: number
     grouptitle?: string
+    /** the WeChat id */
+    msn?: string
     wechat_qrcode?: string
     /** the member is a service provider */
     is_s?: boolean

@@ -45,8 +45,8 @@ function followMember({ userset, userinfo }: Partial<MainPageData>) {
   if (userset)
     core.userset = { ...core.userset, recommend: true, ...userset }
   const known = core.userinfo
-  const { groupid = known.groupid, wechat_qrcode = known.wechat_qrcode } = userinfo ?? {}
-  core.userinfo = { ...known, groupid, wechat_qrcode }
+  const { groupid = known.groupid, msn = known.msn, wechat_qrcode = known.wechat_qrcode } = userinfo ?? {}
+  core.userinfo = { ...known, groupid, msn, wechat_qrcode }
   // Cached data depends on the membership group.
   if (groupid !== known.groupid)
     core.cacheclear()
