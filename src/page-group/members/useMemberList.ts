@@ -87,6 +87,10 @@ export function useMemberList() {
     }
     // The cached reply lacks newer applications.
     await list.refresh()
+    await fillScreen()
+  }
+
+  async function fillScreen() {
     if (list.rows.value.length && list.rows.value.length < SHORT_PAGE)
       await list.loadMore()
   }
@@ -100,10 +104,11 @@ export function useMemberList() {
       applyReply(reply)
   }
 
-  function resetAndReload() {
+  async function resetAndReload() {
     isOutdated = false
     invalidateMembersCache()
-    return list.reset()
+    await list.reset()
+    await fillScreen()
   }
 
   onLoad((query) => {
