@@ -19,6 +19,8 @@ export function usePremiumUsers() {
   /** 0 for all members */
   const cid = ref(0)
   const keyword = ref('')
+  /** `keyword` at the last search, which also filters the following pages */
+  let searched = ''
   const opened = ref<'pref' | 'gender' | 'region'>()
   const pref = ref({ value: 'all', name: '偏好展示' })
   const gender = ref({ value: 'all', name: '性别' })
@@ -28,7 +30,7 @@ export function usePremiumUsers() {
     search()
   })
   const { categoryList, names, load: loadCategories } = useCrowdCategories()
-  const crowd = useCrowd({ filter: () => ({ cid: cid.value, keyword: keyword.value.trim(), ...region.value }) })
+  const crowd = useCrowd({ filter: () => ({ cid: cid.value, keyword: searched, ...region.value }) })
 
   /** The gender filters the loaded rows only; the server doesn't support it. */
   const list = {
@@ -37,6 +39,7 @@ export function usePremiumUsers() {
   }
 
   function search() {
+    searched = keyword.value.trim()
     void crowd.reset()
   }
 
