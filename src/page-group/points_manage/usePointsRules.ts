@@ -13,8 +13,8 @@ import { successOf } from '../points/pointsReply'
 /** The rules while they are edited: numbers are the entered texts. */
 type Draft = { [Field in keyof PointsRules]: PointsRules[Field] extends number ? string : PointsRules[Field] }
 
-/** The available stock is read-only and may be a fraction, so it isn't validated. */
-const stock = ['credit1', 'credit2']
+/** The fields of the form. All others, such as the available stock, may hold any text. */
+const isEditable = (name: string) => /_points$|^exchange_rate_/.test(name)
 
 export function usePointsRules(gid: () => number) {
   const rules = reactive({}) as Draft
@@ -42,7 +42,7 @@ export function usePointsRules(gid: () => number) {
   }
 
   const save = () => runExclusive(async () => {
-    if (Object.entries(rules).some(([name, value]) => typeof value === 'string' && !stock.includes(name) && !/^\s*\d*\s*$/.test(value))) {
+    if (Object.entries(rules).some(([name, value]) => typeof value === 'string' && isEditable(name) && !/^\s*\d*\s*$/.test(value))) {
       core.toast('请输入有效分值')
       return
     }
