@@ -2,7 +2,9 @@ import { core } from '@/core'
 import { holdMask } from '@/core/loadingMask'
 import { download, DownloadFailed, openDocument, saveFile } from '@/platform/files'
 import { showModal } from '@/platform/ui'
+import { siteConfig } from '@/siteConfig'
 import type { MaterialMedia } from '@/utils/materialForward/materialForward.dto'
+import { normalizeMaterialUrl } from './materialMediaRules'
 
 interface Texts {
   opening: string
@@ -15,7 +17,9 @@ interface Texts {
 }
 
 /** Opens a file of a material. Types that could run scripts in the app can only be downloaded. */
-export async function openFile({ url, name }: Pick<MaterialMedia, 'url' | 'name'>, { opening, unsupported, refused, unreachable }: Texts) {
+export async function openFile(file: Pick<MaterialMedia, 'url' | 'name'>, { opening, unsupported, refused, unreachable }: Texts) {
+  const { name } = file
+  const url = normalizeMaterialUrl(file.url, { baseUrl: core.system.siteroot || siteConfig.siteroot })
   if (!/^https?:\/\//i.test(url)) {
     core.toast('文件地址无效')
     return
