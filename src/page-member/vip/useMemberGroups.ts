@@ -11,7 +11,13 @@ import { placeholder, SQUARE_LIMIT } from './groups'
 import type { VipGroup, VipPageData } from './vip.dto'
 
 export function useMemberGroups() {
-  const { data, failed, load } = usePageData(() => core.get<VipPageData>('member/vip'))
+  const { data, failed, load } = usePageData(async () => {
+    const reply = await core.get<VipPageData>('member/vip')
+    // Some servers name a group only by its key.
+    for (const [key, group] of Object.entries(reply.groups ?? {}))
+      group.groupid ||= Number(key)
+    return reply
+  })
   const frompage = ref('')
   onLoad(query => frompage.value = query.fp ?? '')
 
