@@ -14,7 +14,7 @@ const missing = (text: string): Right => ({ text, icon: 'i-ri-close-circle-line'
 export function rightsOf(group: VipGroup, { inGroups, inSquare }: { inGroups: boolean, inSquare: boolean }): Right[] {
   const { makefriend, friends, daily, maxcreate, members, maxjoin, squareLimit, hideadvs } = group
   return [
-    makefriend
+    makefriend !== 0
       ? { text: `${daily ? '每天' : ''}可添加${friends || '无限'}个好友`, icon: 'i-ri-user-add-line' }
       : missing('不可添加好友'),
     ...inGroups

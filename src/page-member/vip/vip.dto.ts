@@ -11,7 +11,7 @@ export interface VipGroup {
   /** the price in points */
   credit1LevelUp?: number
   /** 0 forbids adding friends */
-  makefriend: number
+  makefriend?: number
   /** the most friends, 0 for no limit; with `daily` for each day */
   friends: number
   daily: boolean
