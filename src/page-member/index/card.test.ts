@@ -51,6 +51,7 @@ describe('facts on a card', () => {
     ['this phone’s messages', { interactionRate: '--' }, chat, '33%'],
     ['the server’s rate', { interactionRate: '40' }, [], '40%'],
     ['nothing', {}, [], '--'],
+    ['an empty rate', { interactionRate: '' }, [], '--'],
   ])('the interaction rate from %s', (_, counts, messages, rate) => {
     expect(interactionRate({ ...person, ...counts }, VIEWER, messages)).toBe(rate)
   })

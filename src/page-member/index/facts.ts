@@ -17,7 +17,7 @@ export function interactionRate({ uid, interaction_total_count: total = 0, inter
   if (total > 0)
     return percent(peer, total)
   const known = uid && viewer ? shareInChat(uid, viewer, messages) : ''
-  return known || (given === '--' ? given : `${given}%`)
+  return known || (given && given !== '--' ? `${given}%` : '--')
 }
 
 /** Undefined if the server doesn't tell. */
