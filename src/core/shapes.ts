@@ -45,7 +45,7 @@ export class Shape<T = unknown> {
     if (kind === 'text')
       return typeof value === 'number' ? String(value) : value
     if (kind === 'number')
-      return typeof value === 'string' ? numberFrom(value) : value
+      return typeof value === 'string' ? numberFrom(value) : typeof value === 'boolean' ? Number(value) : value
     if (kind === 'switch')
       return typeof value === 'boolean' ? value : Boolean(value) && value !== '0' && value !== 'false'
     if (Array.isArray(kind))
