@@ -9,14 +9,14 @@ const DEFAULT_TITLE = '红包详情'
 
 async function fetch(id: number) {
   const reply = await core.get<RedPacketDetail>('redpacket/detail', { id })
-  const isUntitledBag = !core.isServerReply(reply) && isLuckyBag(reply.redpacket) && reply.title === DEFAULT_TITLE
+  const isUntitledBag = !core.isServerReply(reply) && isLuckyBag(reply.redpacket) && (reply.title || DEFAULT_TITLE) === DEFAULT_TITLE
   return isUntitledBag ? { ...reply, title: '福袋详情' } : reply
 }
 
 /** The details of a red packet: its sender, the viewer's share and the shares of others. */
 export function useDetail() {
   const { data: detail, failed, load } = usePageData(fetch)
-  const title = computed(() => detail.value?.title ?? DEFAULT_TITLE)
+  const title = computed(() => detail.value?.title || DEFAULT_TITLE)
   let id = 0
 
   onLoad((query) => {
