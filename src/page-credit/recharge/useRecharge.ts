@@ -21,7 +21,7 @@ export function useRecharge() {
 
   const amounts = computed(() => {
     const offered = data.value?.recharge_amounts
-    return offered?.length ? offered : defaultAmounts
+    return Array.isArray(offered) && offered.length ? offered : defaultAmounts
   })
 
   async function open() {
