@@ -39,7 +39,7 @@ export function useCashier(askPassword: () => void) {
   const payment = usePayment({
     tid: () => tid.value,
     paytype: paytypeOf,
-    mustQuery: isForTask,
+    isForTask,
     onAccountPayment: settleCommissions,
     onPaid: () => void succeed(tid.value, target ?? afterAnswer(origin, data.value?.paylog.setting.redirect)),
   })
@@ -55,9 +55,9 @@ export function useCashier(askPassword: () => void) {
         return
       if (core.isServerReply(reply)) {
         // During a payment, the refusal may only mean that the order has just been paid.
-        if (payment.paying.value)
+        if (payment.webPage.value)
           void payment.queryResult()
-        else
+        else if (!payment.paying.value)
           core.report(reply, true)
         failed.value = !data.value && !leadsAway(reply, true)
         return
@@ -98,8 +98,8 @@ export function useCashier(askPassword: () => void) {
   })
 
   /** Runs when the pay button is tapped. */
-  function pay() {
-    if (!data.value || refusePurchase(data.value) || payment.paying.value || payment.paid.value)
+  async function pay() {
+    if (!data.value || refusePurchase(data.value) || payment.paying.value || payment.paid.value || !await payment.isUnpaid())
       return
     const chosen = methods.value.find(({ key }) => key === method.value)
     if (!chosen)

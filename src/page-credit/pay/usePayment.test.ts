@@ -29,10 +29,10 @@ afterEach(() => {
 })
 
 /** `pay` mocks the payment request, `query` the request for the payment's result. */
-function open(pay: () => Promise<unknown>, query: () => Promise<unknown>, mustQuery = false) {
+function open(pay: () => Promise<unknown>, query: () => Promise<unknown>, isForTask = false) {
   vi.spyOn(core, 'post').mockImplementation(pay as never)
   vi.spyOn(core, 'get').mockImplementation(query as never)
-  return scope.run(() => usePayment({ tid: () => '1', paytype: () => true, mustQuery: () => mustQuery, onAccountPayment, onPaid }))!
+  return scope.run(() => usePayment({ tid: () => '1', paytype: () => true, isForTask: () => isForTask, onAccountPayment, onPaid }))!
 }
 
 const yes = async () => done
@@ -42,13 +42,13 @@ it.each<[string, string, () => Promise<unknown>, () => Promise<unknown>, boolean
   ['the reply, with lucky-bag points', 'networkpoints', yes, never, false, 0, true],
   ['a query when the socket is silent', 'balance', yes, yes, false, 2000, true],
   ['a query when the reply is lost', 'balance', lost, yes, false, 0, true],
-  ['a query when the server is silent', 'balance', never, yes, false, 8000, true],
+  ['a query when the server is silent, for a task', 'networkpoints', never, yes, true, 8000, true],
   ['a query after a refusal, for a task', 'networkpoints', refuse, yes, true, 0, true],
   ['nothing when it is refused', 'balance', refuse, yes, false, 0, false],
   ['nothing when both are lost', 'balance', lost, lost, false, 0, false],
-  ['nothing when nobody replies', 'balance', never, never, false, 16_000, false],
-])('confirms a payment by %s', async (_, method, pay, query, mustQuery, after, isPaid) => {
-  const payment = open(pay, query, mustQuery)
+  ['nothing when nobody replies, for a task', 'networkpoints', never, never, true, 16_000, false],
+])('confirms a payment by %s', async (_, method, pay, query, isForTask, after, isPaid) => {
+  const payment = open(pay, query, isForTask)
   void payment.payFromAccount('credit/pay', method, '')
   await vi.advanceTimersByTimeAsync(after)
   await flushPromises()
@@ -73,4 +73,17 @@ it('reports nothing after the page has been closed', async () => {
   scope.stop()
   await vi.advanceTimersByTimeAsync(20_000)
   expect([core.toast, core.report, onPaid].map(mock => vi.mocked(mock).mock.calls.length)).toEqual([0, 0, 0])
+})
+
+it.each<[string, () => Promise<unknown>]>([
+  ['its reply', yes],
+  ['a query, after the reply was lost', lost],
+])('waits until a slow payment is known by %s, and pays nothing else meanwhile', async (_, answer) => {
+  const pay = () => sleep(30_000).then(answer)
+  const payment = open(pay, yes)
+  void payment.payFromAccount('credit/pay', 'balance', '')
+  await vi.advanceTimersByTimeAsync(20_000)
+  void payment.isUnpaid().then(isUnpaid => isUnpaid ? payment.payFromAccount('credit/pay', 'balance', '') : undefined)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect([vi.mocked(core.post).mock.calls.length, onAccountPayment.mock.calls, payment.paid.value]).toEqual([1, [['balance']], true])
 })

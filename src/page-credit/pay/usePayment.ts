@@ -4,27 +4,42 @@ import type { ServerReply } from '@/core/reply.dto'
 import { requestPayment } from '@/platform/payments'
 import type { SubmitReply } from './pay.dto'
 
-/** ms to wait for the reply to a payment or a query of its result */
-const RESULT_TIMEOUT = 8000
+/** ms to wait for the reply to a payment for a task, and to a query of its result */
+const TASK_TIMEOUT = 8000
 /** ms to wait for the socket to confirm a payment before the server is queried */
 const SOCKET_TIMEOUT = 2000
+
+/**
+ * The payments that may have gone through, by order; each promise ends with the request. They outlive the page, so that
+ * no other cashier of the order pays again before the result is known.
+ */
+const unconfirmed = new Map<string, Promise<unknown>>()
 
 interface Order {
   tid: () => string
   /** the payment type that the server expects in a query */
   paytype: () => unknown
-  /** A payment for a task of the card pool: the result is always queried before the payment counts as failed. */
-  mustQuery: () => boolean
+  /**
+   * A payment for a task of the card pool: it has a time limit and ends with the page, and its result is always queried
+   * before it counts as failed.
+   */
+  isForTask: () => boolean
   /** Called once when a payment from one of the member's accounts has succeeded. */
   onAccountPayment: (payment: string) => void
   onPaid: () => void
+}
+
+/** What the member is shown if the order isn't paid: `refusal`, or with `showsReason` the reason from the server. */
+interface Explanation {
+  showsReason?: boolean
+  refusal?: ServerReply
 }
 
 /**
  * Runs one payment attempt at a time. Each attempt has its own abort signal, so late replies of an ended attempt are
  * ignored. Three sources can confirm a payment: the reply, the socket, and a query to the server.
  */
-export function usePayment({ tid, paytype, mustQuery, onAccountPayment, onPaid }: Order) {
+export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }: Order) {
   const paying = ref(false)
   const paid = ref(false)
   /** URL of the open payment page; empty for none */
@@ -34,6 +49,7 @@ export function usePayment({ tid, paytype, mustQuery, onAccountPayment, onPaid }
   let account: string | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let querying = false
+  let explanation: Explanation = {}
   let left = false
 
   function begin(): AbortSignal | undefined {
@@ -50,6 +66,7 @@ export function usePayment({ tid, paytype, mustQuery, onAccountPayment, onPaid }
     attempt = undefined
     account = undefined
     querying = false
+    explanation = {}
     paying.value = false
     webPage.value = ''
   }
@@ -75,38 +92,59 @@ export function usePayment({ tid, paytype, mustQuery, onAccountPayment, onPaid }
   }
 
   /**
-   * Queries whether the order is paid, and ends the attempt in any case. If it isn't paid, the member is shown `refusal`,
-   * or with `showsReason` the reason from the server.
+   * Queries whether the order is paid, and ends the attempt in any case. True if the server has answered that it isn't.
+   * While a query runs, another one only adds its explanation.
    */
-  async function queryResult({ showsReason = false, refusal }: { showsReason?: boolean, refusal?: ServerReply } = {}) {
+  async function queryResult(added: Explanation = {}): Promise<boolean> {
     const signal = attempt?.signal
-    if (!signal || querying)
-      return
+    if (!signal)
+      return false
+    explanation = { ...explanation, ...added }
+    if (querying)
+      return false
     querying = true
-    wait(RESULT_TIMEOUT, () => {
-      release()
-      if (showsReason || refusal)
+    clearTimeout(timer)
+    if (isForTask()) {
+      wait(TASK_TIMEOUT, () => {
+        release()
         core.toast('支付结果查询超时，请稍后重试')
-    })
+      })
+    }
     try {
       const reply = await core.get<ServerReply>('credit/payquery', { tid: tid(), paytype: paytype() }, { mask: true, quiet: true, signal })
       if (signal.aborted)
-        return
+        return false
       if (core.isSuccess(reply)) {
         complete()
-        return
+        return false
       }
+      const { refusal, showsReason } = explanation
       release()
       if (refusal || showsReason)
         core.report(refusal ?? reply ?? { type: 'error', message: '暂未查询到支付结果，请稍后重试' })
+      return true
     }
     catch {
-      if (signal.aborted)
-        return
-      release()
-      if (refusal || showsReason)
+      if (!signal.aborted) {
+        release()
         core.toast('支付结果查询失败，请检查网络后重试')
+      }
+      return false
     }
+  }
+
+  /** To be called before each payment: false if an earlier one has gone through, or if nobody can tell. */
+  async function isUnpaid(): Promise<boolean> {
+    const earlier = unconfirmed.get(tid())
+    if (!earlier)
+      return true
+    if (!begin())
+      return false
+    await earlier
+    const isFree = await queryResult()
+    if (isFree)
+      unconfirmed.delete(tid())
+    return isFree
   }
 
   /** Pays from one of the member's accounts. */
@@ -115,10 +153,13 @@ export function usePayment({ tid, paytype, mustQuery, onAccountPayment, onPaid }
     if (!signal)
       return
     account = payment
-    const queriesFirst = mustQuery()
-    wait(RESULT_TIMEOUT, () => queryResult({ showsReason: true }))
+    const queriesFirst = isForTask()
+    if (queriesFirst)
+      wait(TASK_TIMEOUT, () => queryResult({ showsReason: true }))
+    const sending = core.post<ServerReply>(route, { tid: tid(), payment, passport }, { quiet: queriesFirst, signal })
+    unconfirmed.set(tid(), sending.catch(() => {}))
     try {
-      const reply = await core.post<ServerReply>(route, { tid: tid(), payment, passport }, { quiet: queriesFirst, signal })
+      const reply = await sending
       if (signal.aborted)
         return
       if (!core.isSuccess(reply)) {
@@ -139,6 +180,8 @@ export function usePayment({ tid, paytype, mustQuery, onAccountPayment, onPaid }
 
   function refuse(reply: ServerReply | null, queriesFirst: boolean) {
     const refusal = reply ?? { type: 'error', message: '支付失败，请重试' }
+    if (reply)
+      unconfirmed.delete(tid())
     if (queriesFirst) {
       void queryResult({ refusal })
       return
@@ -162,6 +205,7 @@ export function usePayment({ tid, paytype, mustQuery, onAccountPayment, onPaid }
         return
       }
       orderinfo = (reply as SubmitReply).message?.orderinfo ?? ''
+      unconfirmed.set(tid(), Promise.resolve())
       if (await requestPayment(channel, orderinfo)) {
         void queryResult({ showsReason: true })
         return
@@ -178,8 +222,10 @@ export function usePayment({ tid, paytype, mustQuery, onAccountPayment, onPaid }
 
   /** Opens a payment page; the socket confirms the payment. */
   function payOnWeb(address: string) {
-    if (begin())
-      webPage.value = address
+    if (!begin())
+      return
+    unconfirmed.set(tid(), Promise.resolve())
+    webPage.value = address
   }
 
   /** Closes the payment page and queries the result. */
@@ -192,5 +238,5 @@ export function usePayment({ tid, paytype, mustQuery, onAccountPayment, onPaid }
     left = true
     release()
   })
-  return { paying, paid, webPage, complete, queryResult, payFromAccount, payByApp, payOnWeb, leaveWebPage }
+  return { paying, paid, webPage, isUnpaid, complete, queryResult, payFromAccount, payByApp, payOnWeb, leaveWebPage }
 }
