@@ -75,15 +75,21 @@ it('reports nothing after the page has been closed', async () => {
   expect([core.toast, core.report, onPaid].map(mock => vi.mocked(mock).mock.calls.length)).toEqual([0, 0, 0])
 })
 
-it.each<[string, () => Promise<unknown>]>([
-  ['its reply', yes],
-  ['a query, after the reply was lost', lost],
-])('waits until a slow payment is known by %s, and pays nothing else meanwhile', async (_, answer) => {
+it.each<[string, boolean, () => Promise<unknown>]>([
+  ['its reply', false, yes],
+  ['its reply, after the page was closed', true, yes],
+  ['a query, after the page was closed and the reply was lost', true, lost],
+])('waits until a slow payment is known by %s, and pays nothing else meanwhile', async (_, isClosed, answer) => {
   const pay = () => sleep(30_000).then(answer)
   const payment = open(pay, yes)
   void payment.payFromAccount('credit/pay', 'balance', '')
   await vi.advanceTimersByTimeAsync(20_000)
-  void payment.isUnpaid().then(isUnpaid => isUnpaid ? payment.payFromAccount('credit/pay', 'balance', '') : undefined)
+  if (isClosed) {
+    scope.stop()
+    scope = effectScope()
+  }
+  const next = isClosed ? open(pay, yes) : payment
+  void next.isUnpaid().then(isUnpaid => isUnpaid ? next.payFromAccount('credit/pay', 'balance', '') : undefined)
   await vi.advanceTimersByTimeAsync(20_000)
-  expect([vi.mocked(core.post).mock.calls.length, onAccountPayment.mock.calls, payment.paid.value]).toEqual([1, [['balance']], true])
+  expect([vi.mocked(core.post).mock.calls.length, onAccountPayment.mock.calls, next.paid.value]).toEqual([1, [['balance']], true])
 })

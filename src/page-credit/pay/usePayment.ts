@@ -1,5 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { core } from '@/core'
+import { dropMask } from '@/core/loadingMask'
 import type { ServerReply } from '@/core/reply.dto'
 import { requestPayment } from '@/platform/payments'
 import type { SubmitReply } from './pay.dto'
@@ -24,7 +25,7 @@ interface Order {
    * before it counts as failed.
    */
   isForTask: () => boolean
-  /** Called once when a payment from one of the member's accounts has succeeded. */
+  /** Called once when a payment from one of the member's accounts has succeeded, even after the page was closed. */
   onAccountPayment: (payment: string) => void
   onPaid: () => void
 }
@@ -45,8 +46,9 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
   /** URL of the open payment page; empty for none */
   const webPage = ref('')
   let attempt: AbortController | undefined
-  /** the account that the attempt pays from, until the payment is confirmed */
+  /** the account that the attempt pays from */
   let account: string | undefined
+  let isReported = false
   let timer: ReturnType<typeof setTimeout> | undefined
   let querying = false
   let explanation: Explanation = {}
@@ -65,16 +67,16 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
     attempt?.abort()
     attempt = undefined
     account = undefined
-    querying = false
+    isReported = querying = false
     explanation = {}
     paying.value = false
     webPage.value = ''
   }
 
   function reportAccountPayment() {
-    if (account)
+    if (account && !isReported)
       onAccountPayment(account)
-    account = undefined
+    isReported = true
   }
 
   function complete() {
@@ -111,7 +113,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
       })
     }
     try {
-      const reply = await core.get<ServerReply>('credit/payquery', { tid: tid(), paytype: paytype() }, { mask: true, quiet: true, signal })
+      const reply = await core.get<ServerReply>('credit/payquery', { tid: tid(), paytype: paytype() }, { mask: !left, quiet: true, signal })
       if (signal.aborted)
         return false
       if (core.isSuccess(reply)) {
@@ -167,7 +169,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
         return
       }
       reportAccountPayment()
-      if (payment === 'networkpoints')
+      if (payment === 'networkpoints' || left)
         complete()
       else
         wait(SOCKET_TIMEOUT, () => queryResult({ showsReason: true }))
@@ -236,7 +238,11 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
 
   onScopeDispose(() => {
     left = true
-    release()
+    // A payment from an account goes on: its commissions have to be settled, and other pages wait for it.
+    if (!account || isForTask())
+      release()
+    else if (querying)
+      dropMask()
   })
   return { paying, paid, webPage, isUnpaid, complete, queryResult, payFromAccount, payByApp, payOnWeb, leaveWebPage }
 }

@@ -28,6 +28,10 @@ export function useSuccess() {
   async function succeed(tid: string, next: string) {
     target = next
     emit('ProxyPayPaid', { tid })
+    if (leaving.signal.aborted) {
+      core.toast('支付成功')
+      return
+    }
     grant.value = await queryGrant(tid, leaving.signal)
     if (leaving.signal.aborted)
       return
