@@ -85,6 +85,8 @@ export function useCashier(askPassword: () => void) {
     // The member has come back from WeChat or Alipay, after paying or cancelling.
     if (payment.webPage.value && cashApps.value.some(({ key }) => key === method.value))
       payment.leaveWebPage()
+    else if (payment.isInApp.value)
+      void payment.queryResult()
     else if (!payment.paid.value)
       void load()
   })

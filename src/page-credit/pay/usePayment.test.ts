@@ -93,3 +93,18 @@ it.each<[string, boolean, () => Promise<unknown>]>([
   await vi.advanceTimersByTimeAsync(20_000)
   expect([vi.mocked(core.post).mock.calls.length, onAccountPayment.mock.calls, next.paid.value]).toEqual([1, [['balance']], true])
 })
+
+it('offers every method again if the payment app never answers, and still takes its late answer', async () => {
+  let answer = (_isDone: boolean) => {}
+  vi.stubGlobal('orvaneShell', { payments: { pay: () => new Promise<boolean>((resolve) => { answer = resolve }) } })
+  const payment = open(yes, refuse)
+  void payment.payByApp('credit/submit', 'wxpay', {})
+  await flushPromises()
+  expect(payment.isInApp.value).toBe(true)
+  await payment.queryResult()
+  expect(payment.paying.value).toBe(false)
+  vi.spyOn(core, 'get').mockImplementation(yes as never)
+  answer(true)
+  await flushPromises()
+  expect(payment.paid.value).toBe(true)
+})

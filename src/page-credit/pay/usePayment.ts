@@ -45,6 +45,8 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
   const paid = ref(false)
   /** URL of the open payment page; empty for none */
   const webPage = ref('')
+  /** A payment app is open. It may never report back. */
+  const isInApp = ref(false)
   let attempt: AbortController | undefined
   /** the account that the attempt pays from */
   let account: string | undefined
@@ -71,6 +73,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
     explanation = {}
     paying.value = false
     webPage.value = ''
+    isInApp.value = false
   }
 
   function reportAccountPayment() {
@@ -197,28 +200,34 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
     const signal = begin()
     if (!signal)
       return
-    let orderinfo: string | undefined
+    let reply: SubmitReply
     try {
-      const reply = await core.post<SubmitReply>(route, { tid: tid(), platform: 'app', payment: channel, ...fields }, { signal })
-      if (signal.aborted)
-        return
-      if (!core.isSuccess(reply)) {
-        refuse(reply, false)
-        return
-      }
-      orderinfo = (reply as SubmitReply).message?.orderinfo ?? ''
-      unconfirmed.set(tid(), Promise.resolve())
-      if (await requestPayment(channel, orderinfo)) {
-        void queryResult({ showsReason: true })
-        return
-      }
+      reply = await core.post<SubmitReply>(route, { tid: tid(), platform: 'app', payment: channel, ...fields }, { signal })
+    }
+    catch {
+      void queryResult()
+      return
+    }
+    if (signal.aborted)
+      return
+    if (!core.isSuccess(reply)) {
+      refuse(reply, false)
+      return
+    }
+
+    unconfirmed.set(tid(), Promise.resolve())
+    isInApp.value = true
+    // The money may have been paid although the app's result is lost.
+    const isDone = await requestPayment(channel, reply.message?.orderinfo ?? '').catch(() => undefined)
+    // The cashier may have been shown again before the app has reported back. Then it offers every method again.
+    if (signal.aborted && !begin())
+      return
+    if (isDone === false) {
       release()
       core.toast('已取消支付')
     }
-    catch {
-      // The money may have been paid although the app's result is lost. If `orderinfo` is missing, the server's reply was lost.
-      if (!signal.aborted)
-        void queryResult(orderinfo === undefined ? {} : { refusal: { type: 'error', message: '支付失败，请重试' } })
+    else {
+      void queryResult(isDone ? { showsReason: true } : { refusal: { type: 'error', message: '支付失败，请重试' } })
     }
   }
 
@@ -244,5 +253,5 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
     else if (querying)
       dropMask()
   })
-  return { paying, paid, webPage, isUnpaid, complete, queryResult, payFromAccount, payByApp, payOnWeb, leaveWebPage }
+  return { paying, paid, webPage, isInApp, isUnpaid, complete, queryResult, payFromAccount, payByApp, payOnWeb, leaveWebPage }
 }
