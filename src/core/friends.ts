@@ -3,7 +3,7 @@ import { isRecord } from '@/shared/values'
 import { cacheremove, cacheset } from './cache'
 import { CallFailed } from './callFailed'
 import type { FriendGroup, FriendListReply } from './friends.dto'
-import { isServerReply, report, toast } from './replies'
+import { isServerReply, report } from './replies'
 import type { ServerReply } from './reply.dto'
 import { get } from './requests'
 import { state } from './state'
@@ -73,7 +73,7 @@ const isFriendList = (reply: unknown): reply is FriendListReply => isRecord(repl
 async function load(request: FriendRequest): Promise<FriendListSnapshot | undefined> {
   const isCurrent = () => running === request && state.userinfo.uid === request.uid
   try {
-    const reply = await get<FriendListReply | ServerReply>('friend', {}, { quiet: true })
+    const reply = await get<FriendListReply | ServerReply>('friend')
     if (!isCurrent())
       return undefined
     running = undefined
@@ -82,10 +82,9 @@ async function load(request: FriendRequest): Promise<FriendListSnapshot | undefi
     report(reply)
   }
   catch (error) {
+    // The core has shown the message of a `CallFailed`.
     if (!(error instanceof CallFailed))
       throw error
-    if (isCurrent() && error.reason !== 'session')
-      toast('网络链接失败')
   }
   finally {
     if (running === request)

@@ -54,7 +54,8 @@ export function report(reply: unknown, backWhenEmpty = false, origin: RequestOri
     return false
 
   const { msg, message = msg, type, redirect, url, error_code, kefu_url } = content as ServerReply
-  if (origin.isReadOnly && !isSuccess(content))
+  const hasNoData = origin.isReadOnly && !isSuccess(content)
+  if (hasNoData)
     noteRefusal(origin.page, isRecord(message) ? '' : String(message ?? ''))
   if (error_code === 'ACCOUNT_STATUS_BAN')
     presentAccountBanPopup({ message: String(message ?? ''), kefuUrl: kefu_url ?? '' })
@@ -65,8 +66,8 @@ export function report(reply: unknown, backWhenEmpty = false, origin: RequestOri
   else if (type === 'redirect' && url)
     follow(url, inPlace, origin.page)
   else if (message !== undefined && message !== null)
-    // A record as the message is the payload of a success, not a text.
-    toast(isRecord(message) ? '' : String(message), redirect === '' && backWhenEmpty ? 'back' : redirect, type, inPlace, origin.page)
+    // A record as the message is the payload of a success, not a text. A refused reload leaves the success before it in place.
+    toast(isRecord(message) || (hasNoData && requestOriginOf(reply).isResultShown?.()) ? '' : String(message), redirect === '' && backWhenEmpty ? 'back' : redirect, type, inPlace, origin.page)
   return true
 }
 

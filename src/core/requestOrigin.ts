@@ -1,10 +1,13 @@
 import { topPage } from '@/platform/pages'
+import { followResult } from '@/platform/ui'
 
 export interface RequestOrigin {
   /** id of the page that was on top when the request was sent */
   page: number | undefined
   /** the request only reads data: its refusal isn't shown to a member who has left the page */
   isReadOnly: boolean
+  /** The member still reads the success that the request followed from: a failed reload isn't told. */
+  isResultShown?: () => boolean
 }
 
 const origins = new WeakMap<object, RequestOrigin>()
@@ -15,7 +18,7 @@ export function currentOrigin(isReadOnly = false): RequestOrigin {
   const page = topPage()?.id
   if (isReadOnly && refusal?.page === page)
     refusal = undefined
-  return { page, isReadOnly }
+  return { page, isReadOnly, isResultShown: followResult() }
 }
 
 export const noteRefusal = (page: number | undefined, reason: string) => void (refusal = { page, reason })

@@ -3,7 +3,7 @@ import { on } from '@/platform/events'
 import { request as send, uploadFile } from '@/platform/http'
 import { topPage, type OpenPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { hideToast, ui } from '@/platform/ui'
+import { endResult, hideToast, ui } from '@/platform/ui'
 import { siteConfig } from '@/siteConfig'
 import { initsys } from './configuration'
 import { back } from './navigation'
@@ -54,6 +54,28 @@ it.each([
   await expect(get('x', {}, { mask: true, ...options })).rejects.toMatchObject({ name: 'CallFailed', reason })
   expect(ui.toast?.text).toBe(text)
   expect([state.loading, ui.mask]).toEqual([false, undefined])
+})
+
+it('lets no failed reload replace the success before it, but tells at once that the next action has failed', async () => {
+  const fail = async () => {
+    vi.mocked(send).mockRejectedValueOnce({ reason: 'network' })
+    await get('x').catch(() => {})
+    return ui.toast?.text
+  }
+  const refuse = async () => {
+    vi.mocked(send).mockResolvedValueOnce(reply({ type: 'error', message: '系统繁忙' }))
+    await ask('x')
+    return ui.toast?.text
+  }
+  toast('购买成功')
+  expect([await fail(), await refuse()]).toEqual(['购买成功', '购买成功'])
+  endResult()
+  expect([await fail(), await refuse()]).toEqual(['网络链接失败', '系统繁忙'])
+
+  toast('购买成功')
+  const reload = fail()
+  hideToast()
+  expect(await reload).toBe('网络链接失败')
 })
 
 it.each([

@@ -77,7 +77,7 @@ export async function request<T = unknown>(
     }).catch((error) => {
       if (post)
         post.lostAt = Date.now()
-      throw failureOf(error, options.quiet ? undefined : options.failureText ?? '网络链接失败')
+      throw failureOf(error, options.quiet || origin.isResultShown?.() ? undefined : options.failureText ?? '网络链接失败')
     })
 
     if (isOwnServer(address)) {
@@ -127,7 +127,7 @@ export async function ask<T extends object>(route: string, data?: Record<string,
   if (isData<T>(reply))
     return reply
   // Anything else, such as a bare number, has no message to show.
-  if (!report(reply, !stay, origin) && !options.quiet && topPage()?.id === origin.page)
+  if (!report(reply, !stay, origin) && !options.quiet && !origin.isResultShown?.() && topPage()?.id === origin.page)
     toast('网络链接失败')
 }
 

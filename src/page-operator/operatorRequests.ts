@@ -32,7 +32,7 @@ export function useOperatorRecord<Data extends object>(route: string, read: (rep
   /** Returns the payload; undefined when the load failed. */
   async function load(query: Record<string, unknown> = {}): Promise<Partial<Data> | undefined> {
     try {
-      const reply = await core.get<ServerReply | null>(route, query, { mask, quiet: true })
+      const reply = await core.get<ServerReply | null>(route, query, { mask, failureText })
       if (reply?.type === 'error') {
         core.report(reply, true)
         return
@@ -43,7 +43,7 @@ export function useOperatorRecord<Data extends object>(route: string, read: (rep
       return payload ?? {}
     }
     catch {
-      core.toast(failureText)
+      // The core has shown the message.
     }
     finally {
       loaded.value = true

@@ -6,6 +6,8 @@ interface ToastOptions {
   text: string
   icon?: 'success' | 'loading' | 'none'
   duration?: number
+  /** tells what has become of something that the member did */
+  isResult?: boolean
 }
 
 export interface ModalOptions {
@@ -68,17 +70,34 @@ export const ui = shallowReactive({
 
 let surfaceCount = 0
 let toastTimer: ReturnType<typeof setTimeout> | undefined
+/** What has become of the member's last action, until they do something else. */
+let result: ToastOptions | undefined
 
 /** A new toast replaces the previous one. */
 export function showToast(options: ToastOptions): void {
   clearTimeout(toastTimer)
   ui.toast = options
+  result = options.isResult ? options : undefined
   toastTimer = setTimeout(hideToast, options.duration ?? 1500)
 }
 
 export function hideToast(): void {
   clearTimeout(toastTimer)
   ui.toast = undefined
+}
+
+/**
+ * To be called when a request starts. If it only follows from a result, like a reload after a success, the returned
+ * function is true as long as the result is shown, which the request's failure must not replace.
+ */
+export function followResult(): () => boolean {
+  const followed = result
+  return () => followed !== undefined && ui.toast === followed
+}
+
+/** Whatever the member does now has its own result. */
+export function endResult(): void {
+  result = undefined
 }
 
 /** Covers the page against touches until `hideMask`. Another call changes the text. */

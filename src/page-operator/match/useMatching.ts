@@ -61,14 +61,14 @@ export function useMatching() {
 
   async function load() {
     try {
-      const reply = await core.get<ServerReply | null>('operator.match', { count: 5 }, { mask: true, quiet: true })
+      const reply = await core.get<ServerReply | null>('operator.match', { count: 5 }, { mask: true, failureText: '网络异常，请下拉刷新重试' })
       if (reply?.type === 'error')
         return refuse(reply)
       const { items, hide_recommend: hidden } = operatorPayloadOf<Matches>(reply) ?? {}
       show({ items, hidden })
     }
     catch {
-      core.toast('网络异常，请下拉刷新重试')
+      // The core has shown the message.
     }
     finally {
       loaded.value = true

@@ -12,11 +12,7 @@ export function useOperatorList<Row>(route: string, read: (reply: unknown) => Pa
 
   const list = usePagedList<Row>({
     async fetch(page) {
-      const reply = await core.get<ServerReply | null>(route, { ...filter(), page, pagesize: PAGE_SIZE }, { quiet: true }).catch(() => undefined)
-      if (reply === undefined) {
-        core.toast('网络异常，请下拉刷新重试')
-        return
-      }
+      const reply = await core.get<ServerReply | null>(route, { ...filter(), page, pagesize: PAGE_SIZE }, { failureText: '网络异常，请下拉刷新重试' })
       if (reply?.type === 'error') {
         core.report(reply, true)
         return
