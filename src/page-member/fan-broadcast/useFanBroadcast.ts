@@ -80,9 +80,12 @@ export function useFanBroadcast() {
     }
     createModal.value = false
     core.toast('分组已创建', undefined, 'success')
-    await loadLabels()
+    const id = reply.data?.id
+    if (id)
+      labels.value = [...labels.value, { id, name, member_count: uids.value.length }]
+    await loadLabels().catch(() => {})
     // The selected members are in the new label now, and stay selected.
-    activeLabelId.value = reply.data?.id || activeLabelId.value
+    activeLabelId.value = id || activeLabelId.value
     await list.reset()
   })
 

@@ -48,6 +48,7 @@ export function useFollowLabels() {
         core.toast(String(reply?.message || '操作失败'))
         return
       }
+      labels.value = labels.value.filter(label => label.id !== id)
       core.toast('已删除', undefined, 'success')
       await loadList()
     })

@@ -69,6 +69,7 @@ export function useLabels() {
       core.report(reply)
       return
     }
+    labels.value = labels.value.filter(({ id }) => id !== label.id)
     core.toast(String(reply.message || '已删除'), undefined, 'success')
     await loadList()
   }

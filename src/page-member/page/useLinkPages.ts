@@ -19,7 +19,7 @@ interface Draft {
 export function useLinkPages() {
   const frompage = ref('')
   const dialog = { cid: 0, type: 'normal' }
-  const { data, failed, load } = usePageData(() => core.get<LinkPages>('member/page', { fp: frompage.value }))
+  const { data, loaded, failed, load } = usePageData(() => core.get<LinkPages>('member/page', { fp: frompage.value }))
 
   const editing = ref(false)
   const draft = shallowRef<Draft>({ pid: 0, picture: '', form: emptyForm() })
@@ -50,6 +50,8 @@ export function useLinkPages() {
     if (!await change({ pid: draft.value.pid, data: form, savePage: 'true' }, draft.value.pid > 0))
       return
     editing.value = false
+    // If the link can't be loaded, the page has to say so, or the member writes it again.
+    loaded.value = false
     await load()
   }
 
@@ -59,8 +61,11 @@ export function useLinkPages() {
   }
 
   async function doRemove({ id: pid, name }: LinkPage) {
-    if (await core.confirm('删除后不可恢复，是否确定要删除？', `删除链接：${name}`) && await change({ pid, removePage: 'true' }, true))
-      await load()
+    if (!await core.confirm('删除后不可恢复，是否确定要删除？', `删除链接：${name}`) || !await change({ pid, removePage: 'true' }, true))
+      return
+    if (data.value)
+      data.value = { ...data.value, pages: data.value.pages.filter(({ id }) => id !== pid) }
+    await load()
   }
 
   return { data, failed, load, frompage, editing, draft, busy, doAdd, doSave, send2chat, doRemove }

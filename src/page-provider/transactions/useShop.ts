@@ -114,8 +114,10 @@ export function useShop() {
   async function close() {
     if (!await core.confirm('确定要结束这个收购需求吗？', '结束需求'))
       return
-    if (await send('close', { close: 'true', demand_id: shop.value?.activeDemand?.id }))
+    if (await send('close', { close: 'true', demand_id: shop.value?.activeDemand?.id })) {
+      shop.value = { ...shop.value!, activeDemand: null }
       core.toast('需求已结束', undefined, 'success')
+    }
     await load()
   }
 
