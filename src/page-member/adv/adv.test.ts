@@ -100,22 +100,26 @@ it('keeps checking for a late video, ignores other points, and plays no other vi
   expect(adverts.show).toHaveBeenCalledTimes(1)
 })
 
-it('reports a video again that got no reply, before the next one plays', async () => {
+it('never reports a video twice, and loads the figures instead when the reply is lost', async () => {
   const page = await open()
+  adverts.show.mockImplementationOnce(async () => {
+    countVideo(3)
+    return { isEnded: true }
+  })
   await page.video.watchRewardAd()
-  replies.complete = () => ({ data: { personal_value: 12, current_personal_contribution: 112, completed_count: 5 } })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(page.figures.userData.value).toMatchObject({ personal_contribution: 103, task_completed: 5 })
+
+  replies.complete = () => ({ data: { personal_value: 12, current_personal_contribution: 115, completed_count: 6 } })
   await page.video.watchRewardAd()
   expect(toasts()).toEqual(['结算请求失败，请稍后重试', '观看完成，贡献值 +12'])
-  const [first, second] = requestsTo('complete')
-  expect(second!.data).toEqual(first!.data)
-  expect(page.figures.userData.value).toMatchObject({ personal_contribution: 112, task_completed: 5 })
-  await page.video.watchRewardAd()
+  expect(page.figures.userData.value).toMatchObject({ personal_contribution: 115, task_completed: 6 })
   expect(adverts.show.mock.calls.map(([unit]) => unit)).toEqual(['a', 'b'])
 
   adverts.show.mockResolvedValueOnce({ isEnded: false })
   await page.video.watchRewardAd()
   expect(toasts().at(-1)).toBe('请完整观看广告才能获得奖励')
-  expect(requestsTo('complete')).toHaveLength(3)
+  expect(requestsTo('complete')).toHaveLength(2)
 })
 
 it('shows the points of a video that the server counts late', async () => {

@@ -10,22 +10,18 @@ import type { Figures } from './useFigures'
 
 /** Settles videos that the app reports to the server, which replies with the points. */
 export function useClientSettlement(config: () => AdConfig, { applySettlement, awaitVideo, loadUserData }: Figures) {
-  /** A video whose report got no reply. It is sent again before the next video. */
-  let unanswered: { data: Record<string, unknown>, requestid: string } | undefined
-
-  async function settle() {
-    if (!unanswered)
-      return
-    const { data, requestid } = unanswered
-    const { callback_value, adpid } = data
+  return async function settleRewardAdFromClient(adpid: string, detail: VideoEnd) {
+    const { virtual_contribution_min, virtual_contribution_max } = config()
+    const callback_value = buildSettlementCallbackValue(detail, virtual_contribution_min, virtual_contribution_max)
+    const data = { callback_value, adpid, raw_detail: JSON.stringify(detail) }
     console.info('[rewardad] complete payload =', { callback_value, adpid })
-    const answer = await postRewardAd<RewardAdSettleResult>('complete', data, { requestid, context: { callback_value, adpid } })
+    const answer = await postRewardAd<RewardAdSettleResult>('complete', data, { requestid: newId(), context: { callback_value, adpid } })
     if (!answer) {
+      // The server may have counted the video, and would count a second report as another one.
       core.toast('结算请求失败，请稍后重试')
       void loadUserData()
       return
     }
-    unanswered = undefined
     const { payload, refusal } = answer
     if (refusal) {
       core.toast(refusalText(refusal, '结算失败，请稍后重试'))
@@ -36,16 +32,5 @@ export function useClientSettlement(config: () => AdConfig, { applySettlement, a
     applySettlement(payload)
     logAdReturns('complete', payload)
     core.toast(payload.personal_value && payload.personal_value > 0 ? `观看完成，贡献值 +${payload.personal_value}` : '观看完成')
-  }
-
-  return {
-    isUnsettled: () => unanswered !== undefined,
-    settle,
-    settleRewardAdFromClient(adpid: string, detail: VideoEnd) {
-      const { virtual_contribution_min, virtual_contribution_max } = config()
-      const callback_value = buildSettlementCallbackValue(detail, virtual_contribution_min, virtual_contribution_max)
-      unanswered = { data: { callback_value, adpid, raw_detail: JSON.stringify(detail) }, requestid: newId() }
-      return settle()
-    },
   }
 }

@@ -18,7 +18,7 @@ export function useRewardVideo(config: () => AdConfig, figures: Figures) {
   const { busy: isLoading, runExclusive } = useBusy()
   const page = new AbortController()
   onScopeDispose(() => page.abort())
-  const byClient = useClientSettlement(config, figures)
+  const settleRewardAdFromClient = useClientSettlement(config, figures)
   const byCallback = useCallbackSettlement(figures)
   let rewardRotateIndex = 0
 
@@ -66,14 +66,12 @@ export function useRewardVideo(config: () => AdConfig, figures: Figures) {
   async function watchForClient(adpid: string) {
     const end = await play(adpid, JSON.stringify({ scene: 'rewardad', adpid, ts: Date.now() }))
     if (end)
-      await byClient.settleRewardAdFromClient(adpid, end)
+      await settleRewardAdFromClient(adpid, end)
   }
 
   const watchRewardAd = () => runExclusive(async () => {
     if (byCallback.isPending())
       return byCallback.confirm()
-    if (byClient.isUnsettled())
-      return byClient.settle()
     const { rewardAdpids: units } = config()
     if (!units.length)
       return core.toast('后台未配置激励视频广告位')

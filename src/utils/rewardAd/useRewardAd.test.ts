@@ -72,3 +72,15 @@ it('allows the next video while the server is still settling the last one', asyn
   expect(toast).toHaveBeenCalledExactlyOnceWith('结算请求失败，请稍后重试')
   expect(adverts.show).toHaveBeenCalledTimes(2)
 })
+
+it('asks again for the reward of a video whose settlement was lost, instead of playing another one', async () => {
+  const nonces = () => post.mock.calls.map(([, { nonce }]) => nonce as string)
+  post.mockRejectedValueOnce(new CallFailed('network'))
+  expect(await useRewardAd('signin').playRewardAd(['e'])).toBeUndefined()
+  // The member may have left the page meanwhile.
+  const { playRewardAd } = useRewardAd('signin')
+  expect(await playRewardAd(['e'])).toMatchObject({ granted: true })
+  await playRewardAd(['e'])
+  expect(adverts.show).toHaveBeenCalledTimes(2)
+  expect(nonces().map(nonce => nonces().indexOf(nonce))).toEqual([0, 0, 2])
+})

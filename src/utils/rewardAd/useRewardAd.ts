@@ -20,6 +20,12 @@ interface RewardAdResult {
 
 const ownUid = () => core.userinfo.uid || 0
 
+/**
+ * By page and member, the nonce of a watched video whose settlement got no answer. A nonce is paid only once, so the next
+ * tap sends it again.
+ */
+const unanswered = new Map<string, string>()
+
 /** Rewarded videos of a page. One plays at a time, and the advert units alternate. */
 export function useRewardAd(source: RewardAdSource) {
   /** nonce of the current attempt: a video is playing or being settled */
@@ -59,7 +65,9 @@ export function useRewardAd(source: RewardAdSource) {
     }
   }
 
-  async function rewardAdSettle(nonce: string): Promise<RewardAdResult | undefined> {
+  const key = () => `${source}${ownUid()}`
+
+  async function rewardAdSettle(nonce: string, isRepeated: boolean): Promise<RewardAdResult | undefined> {
     try {
       const reply = await core.post<ServerReply>('signin/watchAdComplete', { nonce, device_id: rewardAdDeviceId(), source }, { quiet: true })
       if (isRecord(reply))
@@ -69,26 +77,38 @@ export function useRewardAd(source: RewardAdSource) {
       if (!(error instanceof CallFailed) || error.reason === 'session')
         throw error
     }
+    // A server that never answers to this nonce must not keep the member from watching the next video.
+    if (!isRepeated || !core.networkState)
+      unanswered.set(key(), nonce)
     core.toast('结算请求失败，请稍后重试')
   }
 
-  /** Plays a video and requests the reward. Undefined without a settlement; the member has then seen why. */
+  /**
+   * Plays a video and requests the reward, or only requests it again for the last video. Undefined without a settlement;
+   * the member has then seen why.
+   */
   async function playRewardAd(units: string[]): Promise<RewardAdResult | undefined> {
-    const adpid = attempt.value ? undefined : pickUnit(units)
-    if (!adpid)
+    if (attempt.value)
       return
-    const nonce = `sa${ownUid()}${Date.now()}${Math.floor(Math.random() * 1_000_000)}`
+    const watched = unanswered.get(key())
+    unanswered.delete(key())
+    const adpid = watched ? '' : pickUnit(units)
+    if (adpid === undefined)
+      return
+    const nonce = watched ?? `sa${ownUid()}${Date.now()}${Math.floor(Math.random() * 1_000_000)}`
     const end = () => {
       if (attempt.value === nonce)
         attempt.value = ''
     }
     attempt.value = nonce
     try {
-      if (!await isWatched(adpid))
-        return
-      // The next video may start while a slow settlement is still pending.
-      prepare(units).then(end, () => {})
-      return await rewardAdSettle(nonce)
+      if (!watched) {
+        if (!await isWatched(adpid))
+          return
+        // The next video may start while a slow settlement is still pending.
+        prepare(units).then(end, () => {})
+      }
+      return await rewardAdSettle(nonce, watched !== undefined)
     }
     finally {
       end()
