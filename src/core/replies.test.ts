@@ -99,10 +99,16 @@ it('follows redirects at once, or after the message', () => {
   expect(navito).toHaveBeenCalledTimes(2)
   vi.runAllTimers()
   expect(navito).toHaveBeenLastCalledWith('group/list', {}, 1)
-  toast('好', 'group/list')
+})
+
+it('leaves a page that the member has gone to, and leads on when they come back', () => {
+  toast('创建成功', 'dialog/index?cid=5', 'success')
   onPage(2)
   vi.runAllTimers()
-  expect(navito).toHaveBeenLastCalledWith('group/list', {}, 0)
+  expect(navito).not.toHaveBeenCalled()
+  onPage(1)
+  vi.mocked(onceOnTop).mock.lastCall?.[1]()
+  expect(navito).toHaveBeenLastCalledWith('dialog/index?cid=5', {}, 1)
 })
 
 it.each(['null', '5', 'text', 5, undefined, []])('ignores %j', (reply) => {

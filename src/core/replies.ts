@@ -5,9 +5,9 @@ import { isJsonString, isRecord } from '@/shared/values'
 import { dropMask } from './loadingMask'
 import { presentAccountBanPopup, presentLoginConfirmModal } from './loginPrompt'
 import { back, navito } from './navigation'
-import { inPlace, onTop, relaunch } from './openModes'
+import { inPlace, relaunch } from './openModes'
 import type { ServerReply } from './reply.dto'
-import { noteRefusal, type RequestOrigin, requestOriginOf } from './requestOrigin'
+import { noteRefusal, type RequestOrigin, requestOriginOf, speakingPage } from './requestOrigin'
 import { showShortMessage } from './shortMessage'
 import { signInReturn } from './signInReturn'
 
@@ -71,30 +71,37 @@ export function report(reply: unknown, backWhenEmpty = false, origin: RequestOri
   return true
 }
 
-async function follow(redirect: string, navMode: number, pageId: number | undefined, isDone = false) {
+const opensCashier = (redirect: string) => /credit\/pay\b/.test(redirect)
+
+async function follow(redirect: string, navMode: number, pageId: number | undefined, hasSucceeded = false) {
   cancelLeaving(pageId)
-  // The member may have left the page while the message was shown. The page on top must stay then.
-  const hasLeft = topPage()?.id !== pageId
-  if (redirect === 'home') {
+  if (topPage()?.id !== pageId) {
+    // What the member does on another page goes on. If they come back, the page leads on before its action is repeated.
+    if (opensCashier(redirect))
+      showShortMessage('订单待支付，可在「我的订单」中继续')
+    if (hasSucceeded && redirect !== 'back')
+      onceOnTop(pageId, () => follow(redirect, navMode, pageId, hasSucceeded))
+  }
+  else if (redirect === 'home') {
     navito('index/index', {}, relaunch)
   }
-  else if (redirect !== 'back') {
-    const opening = navito(redirect, {}, hasLeft && navMode === inPlace ? onTop : navMode)
-    await opening
-    // If the next page couldn't be opened, a page that has succeeded closes all the same, or it would offer its action again.
-    if (isDone && opening && topPage()?.id === pageId)
-      back()
-  }
-  else if (!hasLeft) {
+  else if (redirect === 'back') {
     back()
+  }
+  else {
+    const opening = navito(redirect, {}, navMode)
+    await opening
+    // If the next page couldn't be opened, a page that has succeeded closes all the same, unless its order isn't paid yet.
+    if (hasSucceeded && !opensCashier(redirect) && opening && topPage()?.id === pageId)
+      back()
   }
 }
 
 /**
- * Shows a toast, then follows `redirect`; unless it tells a refusal, the page only lets the member go back until then. A
- * redirect to the sign-in opens the login prompt.
+ * Shows a toast, then follows `redirect` if the member is still on the page that speaks; unless it tells a refusal, the
+ * page only lets the member go back until then. A redirect to the sign-in opens the login prompt.
  */
-export function toast(text: string, redirect?: string, type?: string, navMode = inPlace, pageId = topPage()?.id): void {
+export function toast(text: string, redirect?: string, type?: string, navMode = inPlace, pageId = speakingPage()): void {
   dropMask()
   if (asksToSignIn(redirect)) {
     presentLoginConfirmModal({
@@ -105,17 +112,16 @@ export function toast(text: string, redirect?: string, type?: string, navMode = 
     return
   }
 
-  if (redirect && type === 'redirect') {
+  const hasLeft = topPage()?.id !== pageId
+  if (redirect && (type === 'redirect' || (hasLeft && opensCashier(redirect)))) {
     hideToast()
-    follow(redirect, navMode, pageId)
+    follow(redirect, navMode, pageId, type === 'success')
     return
   }
 
   const duration = showShortMessage(text, type)
-  // An order that waits for its payment isn't done: its page stays if the cashier can't be opened.
-  const isDone = type === 'success' && !/credit\/pay\b/.test(redirect ?? '')
   if (redirect)
-    leaveLater(pageId, duration, () => follow(redirect, navMode, pageId, isDone), type === 'error')
+    leaveLater(pageId, duration, () => follow(redirect, navMode, pageId, type === 'success'), type === 'error')
 }
 
 /** Asks the member to confirm. A text that asks to sign in first opens the login prompt instead and gives false. */

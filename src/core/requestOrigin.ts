@@ -14,8 +14,22 @@ const origins = new WeakMap<object, RequestOrigin>()
 /** why the server refused the last request for data, and the page that sent it */
 let refusal: { page: number | undefined, reason: string } | undefined
 
+/** The page whose request has just been answered, and the page that was on top by then. */
+let answered: { page?: number, top?: number } | undefined
+/** Promises that may settle between an answer and what a page makes of it; a few are usual. */
+const MAX_STEPS = 100
+
+/**
+ * The page that messages and requests come from: the page on top, but while the answer to an earlier request is being
+ * handled, the page that sent that request.
+ */
+export function speakingPage(): number | undefined {
+  const top = topPage()?.id
+  return answered?.top === top ? answered?.page : top
+}
+
 export function currentOrigin(isReadOnly = false): RequestOrigin {
-  const page = topPage()?.id
+  const page = speakingPage()
   if (isReadOnly && refusal?.page === page)
     refusal = undefined
   return { page, isReadOnly, isResultShown: followResult() }
@@ -29,7 +43,18 @@ export const refusalReason = () => refusal && refusal.page === topPage()?.id ? r
 export function rememberOrigin(reply: unknown, origin: RequestOrigin) {
   if (typeof reply === 'object' && reply)
     origins.set(reply, origin)
+  void speakFor(origin.page)
 }
 
-/** The origin of a reply's request. A reply that the app built itself belongs to the page on top. */
+/** Ends before the next tap or timer, which have nothing to do with the answer. */
+async function speakFor(page: number | undefined) {
+  const answer = { page, top: topPage()?.id }
+  answered = answer
+  for (let step = 0; step < MAX_STEPS && answered === answer; step++)
+    await undefined
+  if (answered === answer)
+    answered = undefined
+}
+
+/** The origin of a reply's request. A reply that the app built itself has none of its own. */
 export const requestOriginOf = (reply: unknown): RequestOrigin => (typeof reply === 'object' && reply && origins.get(reply)) || currentOrigin()

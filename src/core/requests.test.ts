@@ -6,7 +6,7 @@ import { storage } from '@/platform/storage'
 import { endResult, hideToast, ui } from '@/platform/ui'
 import { siteConfig } from '@/siteConfig'
 import { initsys } from './configuration'
-import { back } from './navigation'
+import { back, navito } from './navigation'
 import { toast } from './replies'
 import { ask, get, post } from './requests'
 import { initialState, state } from './state'
@@ -14,7 +14,7 @@ import { upload } from './uploads'
 
 vi.mock('@/platform/http', () => ({ request: vi.fn(), uploadFile: vi.fn() }))
 vi.mock('@/platform/pages', async original => ({ ...await original(), topPage: vi.fn() }))
-vi.mock('./navigation', async original => ({ ...await original(), back: vi.fn() }))
+vi.mock('./navigation', async original => ({ ...await original(), back: vi.fn(), navito: vi.fn() }))
 vi.mock('./session', () => ({ login: vi.fn() }))
 
 const reply = (data: unknown) => ({ status: 200, data, headers: new Headers() })
@@ -104,6 +104,24 @@ it.each([
   await asking
   vi.runAllTimers()
   expect(back).toHaveBeenCalledTimes(closed)
+  vi.useRealTimers()
+})
+
+it.each([
+  ['replaces the page that sent the request', 1, 1],
+  ['replaces no page that was opened meanwhile', 2, 0],
+])('a new order %s by the cashier', async (_, pageAtReply, opened) => {
+  vi.useFakeTimers()
+  vi.mocked(topPage).mockReturnValue({ id: 1 } as OpenPage)
+  const ordering = (async () => {
+    await post('member/vip')
+    toast('即将进入支付...', 'credit/pay?tid=1', 'success')
+  })()
+  vi.mocked(topPage).mockReturnValue({ id: pageAtReply } as OpenPage)
+  await ordering
+  expect(ui.toast?.text.includes('我的订单')).toBe(!opened)
+  vi.runAllTimers()
+  expect(navito).toHaveBeenCalledTimes(opened)
   vi.useRealTimers()
 })
 
