@@ -4,6 +4,7 @@ import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { shapeOf } from '@/core/shapes'
+import { usePage } from '@/platform/pages'
 import { isRecord } from '@/shared/values'
 import { moveToCashier } from '@/utils/money/cashier'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
@@ -28,7 +29,8 @@ export function usePurchase({ packages, selectedPackage, disableHint, currentAdS
   /** The package of the open targeting sheet, whatever is selected meanwhile; empty while the sheet is closed. */
   const pendingPurchasePackageId = ref('')
   const friendFilterPopupVisible = computed(() => pendingPurchasePackageId.value !== '')
-  const reopen = useDelay(() => core.navito('advertiser/index'), REOPEN_DELAY)
+  const { isOnTop } = usePage()
+  const reopen = useDelay(() => isOnTop() && core.navito('advertiser/index'), REOPEN_DELAY)
 
   const isBlocked = (chosen = selectedPackage.value) => Boolean(chosen && chosen.price > 0 && core.isIosAppProductPaymentDisabled())
   const closeFriendFilterPopup = () => pendingPurchasePackageId.value = ''

@@ -3,7 +3,6 @@ import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { usePage } from '@/platform/pages'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { PaymentCodeData } from './payment.dto'
 
@@ -13,7 +12,6 @@ export function useCollecting(payer: () => PaymentCodeData['member']) {
   const { busy, runExclusive } = useBusy()
   const post = idempotentPost()
   const unsaved = useUnsaved(() => receivedata)
-  const { isOnTop } = usePage()
 
   const receivePayment = () => runExclusive(async () => {
     // The minimum is one yuan.
@@ -25,8 +23,7 @@ export function useCollecting(payer: () => PaymentCodeData['member']) {
     const { message, redirect, type } = await post<ServerReply>('credit/payment', { ...receivedata, paytoken, uid, receivepayment: 'true' })
     if (type === 'success')
       unsaved.markSaved()
-    const next = type === 'success' ? 'back' : redirect
-    core.toast(String(message ?? ''), isOnTop() ? next : undefined, type)
+    core.toast(String(message ?? ''), type === 'success' ? 'back' : redirect, type)
   })
 
   return { receivedata, busy, receivePayment }

@@ -3,7 +3,7 @@ import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { onLoad, usePage } from '@/platform/pages'
+import { onLoad } from '@/platform/pages'
 import { moveToCashier } from '@/utils/money/cashier'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { RechargeData, RechargeReply, RechargeView } from './recharge.dto'
@@ -12,7 +12,6 @@ const defaultAmounts = [5, 10, 20, 50, 100]
 
 export function useRecharge() {
   const { data, failed, load } = usePageData(() => core.get<RechargeData>('credit/recharge'))
-  const { isOnTop } = usePage()
   const view = ref<RechargeView>('recharge')
   const amount = ref('')
   const passcode = ref('')
@@ -30,13 +29,11 @@ export function useRecharge() {
   onLoad(open)
 
   /**
-   * Sends one request at a time. Undefined when another page is open before the reply arrives.
+   * Sends one request at a time.
    * @shaped
    */
-  const submit = <Reply extends object>(route: string, fields: Record<string, unknown>, isRepeatable = false) => runExclusive(async () => {
-    const reply = await post<Reply>(route, { dorecharge: 'true', ...fields }, { isRepeatable })
-    return isOnTop() ? reply : undefined
-  })
+  const submit = <Reply extends object>(route: string, fields: Record<string, unknown>, isRepeatable = false) =>
+    runExclusive(() => post<Reply>(route, { dorecharge: 'true', ...fields }, { isRepeatable }))
 
   async function doRecharge() {
     const yuan = Number.parseFloat(amount.value)

@@ -92,9 +92,7 @@ export function useTransfer() {
       core.toast(error)
       return
     }
-    const reply = await core.post<TransferReply>('credit/transfer', { ...postdata, uid: data.value.member.uid, savetransfer: 'true' })
-    if (isOnTop())
-      follow(reply)
+    follow(await core.post<TransferReply>('credit/transfer', { ...postdata, uid: data.value.member.uid, savetransfer: 'true' }))
   })
 
   function follow({ message, redirect, type }: TransferReply) {

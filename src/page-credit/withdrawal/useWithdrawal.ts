@@ -82,8 +82,7 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
     void load()
     if (reply.type === 'success')
       unsaved.markSaved()
-    if (isOnTop())
-      core.report(reply)
+    core.report(reply)
   })
 
   return { data, failed, open, methods, method, details, form, actual, busy, submit, confirm }

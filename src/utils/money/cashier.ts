@@ -1,5 +1,5 @@
 import { core } from '@/core'
-import { onTop } from '@/core/openModes'
+import { inPlace, onTop } from '@/core/openModes'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -30,5 +30,5 @@ function cashierRoute(query: CashierQuery): string {
  */
 export const openCashier = (query: CashierQuery, mode: number = onTop) => core.navito(cashierRoute(query), {}, mode)
 
-/** For pages that are finished once the order exists: shows a message, then replaces the page by the cashier. */
-export const moveToCashier = (query: CashierQuery, text = '即将进入支付...') => core.toast(text, cashierRoute(query), 'success')
+/** For a new order: shows a message, then opens the cashier, which replaces the page unless `mode` says otherwise. */
+export const moveToCashier = (query: CashierQuery, text = '即将进入支付...', mode: number = inPlace) => core.toast(text, cashierRoute(query), 'success', mode)

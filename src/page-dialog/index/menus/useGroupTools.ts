@@ -1,8 +1,9 @@
 import { ref, shallowRef } from 'vue'
 import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
+import { onTop } from '@/core/openModes'
 import { isRecord } from '@/shared/values'
-import { openCashier } from '@/utils/money/cashier'
+import { moveToCashier } from '@/utils/money/cashier'
 import type { OrderReply } from '@/utils/money/cashier.dto'
 import type { ConversationRecord } from '../conversation/types'
 
@@ -59,9 +60,10 @@ export function useGroupTools(chat: ConversationRecord, isFounder: () => boolean
       core.toast(String(message ?? ''), redirect, type)
       return
     }
-    core.toast(message.message)
     if (message.tid)
-      openCashier({ tid: message.tid, tp: 'dialog' })
+      moveToCashier({ tid: message.tid, tp: 'dialog' }, message.message, onTop)
+    else
+      core.toast(message.message)
   })
 
   return { materialPayType, isOffered, openGroupCourse, openMaterial, openPoints, selectOpenTime, payMaterial }
