@@ -5,6 +5,8 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { siteText } from '@/core/siteTexts'
 import { onLoad } from '@/platform/pages'
+import { isRecord } from '@/shared/values'
+import { postIntoChat } from '@/utils/chat/postIntoChat'
 import type { CollectionDetail, CollectionItem, CollectionList } from './collection.dto'
 
 export function useCollections() {
@@ -17,10 +19,10 @@ export function useCollections() {
 
   /** name of the page that opened this one; a conversation opens it to send a favourite */
   const frompage = ref('')
-  let dialog: Record<string, unknown> = {}
+  let dialog = { cid: '', type: 'normal' }
   onLoad((query) => {
     frompage.value = query.fp ?? ''
-    dialog = query
+    dialog = { ...dialog, ...query }
   })
 
   const detail = shallowRef<CollectionDetail>()
@@ -77,11 +79,8 @@ export function useCollections() {
   })
 
   const send = (id: number) => runExclusive(async () => {
-    const reply = await core.post<ServerReply>('dialog/collection', { ...dialog, id })
-    if (core.isSuccess(reply))
-      core.toast(String(reply.message ?? ''), reply.redirect, 'success')
-    else
-      core.report(reply)
+    const reply = await postIntoChat(dialog, 'dialog/collection', { ...dialog, id })
+    core.report(isRecord(reply.message) ? { type: 'success', message: '已发送', redirect: 'back' } : reply)
   })
 
   return { title, list, frompage, detail, viewing, busy, view, rename, remove, send }
