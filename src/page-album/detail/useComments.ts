@@ -22,13 +22,16 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
   function begin(cid: number, name: string, text: string) {
     if (!requireSignIn('需要先登录才能发表评论') || !detail.value?.commentable)
       return
-    Object.assign(comment, { cid, content: text })
-    commentname.value = name
-    initialText = text
+    // A tap on the same mark or comment goes on with what the member has written.
+    if (comment.cid !== cid || commentname.value !== name || comment.content === initialText) {
+      Object.assign(comment, { cid, content: text })
+      commentname.value = name
+      initialText = text
+    }
     void nextTick(focus)
   }
 
-  const start = () => begin(0, '', comment.cid ? '' : comment.content)
+  const start = () => begin(0, '', '')
   const answer = ({ id, nickname, uid }: MomentComment) => begin(id, displayMomentNick(nickname, uid), '')
 
   /** Replies are listed on one level, so the text itself names the member it replies to. */
