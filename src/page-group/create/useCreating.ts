@@ -7,9 +7,23 @@ import { friendsKey } from '@/core/storageKeys'
 import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
 import { regroupByLetter } from '@/utils/members/contactLetters'
 import { postOnce } from '@/utils/requests/postOnce'
+import type { GroupDetailReply } from '../detail/groupDetail.dto'
+import type { MyGroupsReply } from '../mine/ownGroups.dto'
 import type { GroupCreateData } from './groupCreate.dto'
 
 export const MAX_MEMBERS = 50
+
+async function founderOf(gid: number): Promise<number | undefined> {
+  const reply = await core.get<GroupDetailReply>('group/detail', { gid }, { quiet: true })
+  return core.isServerReply(reply) ? undefined : reply.group.uid
+}
+
+/** The member's groups. The list doesn't name their founders, so those after `after` are looked up. */
+async function joinedGroups(after = Infinity): Promise<{ id: number, founder?: number }[] | undefined> {
+  const reply = await core.get<MyGroupsReply>('group/mine', {}, { quiet: true })
+  if (!core.isServerReply(reply))
+    return Promise.all(reply.groups.map(async ({ id }) => ({ id, founder: id > after ? await founderOf(id) : undefined })))
+}
 
 /** Creates a group with friends chosen from a list. */
 export function useCreating() {
@@ -83,7 +97,8 @@ export function useCreating() {
       return
     }
     const { message, redirect, type } = await postOnce('group/createByUids', { createsubmit: 'true', uids: uids.value, position }, {
-      list: async () => (await core.get<{ groups: { id: number }[] }>('group/mine', {}, { quiet: true })).groups,
+      list: joinedGroups,
+      isOwn: ({ founder }) => founder === core.userinfo.uid,
       answer: ({ id }) => ({ type: 'success', message: '创建成功', redirect: `dialog/index?cid=${id}&type=group` }),
     }, { mask: true })
     core.toast(String(message ?? ''), redirect, type)
