@@ -61,8 +61,8 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
     }
     const { album, comments } = detail.value
     const reply = await postComment({ aid: album.id, ...comment, type: 'album' }, comments, async () => {
-      await load()
-      return detail.value?.comments ?? []
+      const stored = await core.get<MomentDetail>('album/detail', { aid: album.id }, { quiet: true })
+      return core.isServerReply(stored) ? undefined : stored.comments
     })
     if (reply.type === 'success')
       clear()

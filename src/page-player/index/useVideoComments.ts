@@ -8,6 +8,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { siteText } from '@/core/siteTexts'
 import type { VideoComments } from '../player.dto'
+import { loadCommentsBackTo } from './storedComments'
 import type { Player } from './usePlayer'
 
 const placeholder = '发表评论:'
@@ -77,8 +78,8 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
     if (!aid)
       return
     const { commentcontent: content, commentId: cid } = draft
-    const { type, message } = await postComment({ content, aid, cid, type: 'video' }, list.rows.value, async () =>
-      (await core.get<VideoComments>('comment', { page: 1, type: 'video', aid }, { quiet: true })).comments)
+    const shown = list.rows.value.length ? list.rows.value : undefined
+    const { type, message } = await postComment({ content, aid, cid, type: 'video' }, shown, after => loadCommentsBackTo(aid, cid, after))
     if (type !== 'success') {
       core.toast(String(message ?? ''))
       return

@@ -11,7 +11,9 @@ type PostOptions = Parameters<typeof core.post>[2] & {
 const unanswered = new Set<string>()
 
 const warn = () => core.confirm('网络异常，没有收到结果。本次操作可能已经成功，请先核对余额或记录，以免重复提交。', '结果未确认', { showCancel: false, confirmText: '知道了' })
-const confirmRepetition = () => core.confirm('上次提交可能已经成功，再次提交可能会重复扣费或重复创建。', '确定再次提交？', { confirmText: '再次提交', danger: true })
+
+/** Asks before something is done that may have been done already. */
+export const confirmRepetition = () => core.confirm('上次提交可能已经成功，再次提交可能会重复扣费或重复创建。', '确定再次提交？', { confirmText: '再次提交', danger: true })
 
 /**
  * Gives a `core.post` for what must not be done twice because it costs or creates something: a withdrawal, an exchange,

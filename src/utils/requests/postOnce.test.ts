@@ -40,10 +40,17 @@ it.each<[string, [string, typeof line][], string]>([
   expect(stored.map(({ text }) => text).join('')).toBe(expected)
 })
 
-it('posts although the list can’t be loaded, unless that could tell what became of a lost post', async () => {
-  line = 'no list'
-  vi.mocked(core.post).mockRejectedValueOnce(new Error('offline'))
-  const send = () => postOnce('album/post', {}, { list, answer: () => ({ type: 'success' }) })
+it.each<[string, () => Promise<undefined>]>([
+  ['fails', () => Promise.reject(new Error('offline'))],
+  ['is refused', async () => undefined],
+])('posts although the list %s, but asks before it repeats a lost post', async (place, list) => {
+  line = 'lost'
+  const confirm = vi.spyOn(core, 'confirm').mockResolvedValue(false)
+  const send = () => postOnce('album/post', {}, { list, place, answer: () => ({ type: 'success' }) })
   await expect(send()).rejects.toThrow()
+  line = 'good'
+  await expect(send()).rejects.toThrow()
+  expect(stored).toHaveLength(1)
+  confirm.mockResolvedValue(true)
   expect(await send()).toEqual({ type: 'success' })
 })

@@ -2,6 +2,7 @@ import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { newId } from '@/platform/newId'
+import { confirmRepetition } from './idempotentPost'
 
 interface Created {
   id: number | string
@@ -9,11 +10,11 @@ interface Created {
 
 /** How to find a record that was created although the reply was lost. */
 interface Listing<Row extends Created> {
-  /** loads at least the newest records, and those after `after` if it is given; undefined if the server refuses */
+  /** loads at least the newest records, and those after `after` if it is given; undefined if the server doesn't tell */
   list: (after?: number) => Promise<Row[] | undefined>
   /** tells the member's own records, if the list has others, too */
   isOwn?: (row: Row) => boolean
-  /** the records that the page shows already */
+  /** the records that the page shows already; undefined if it hasn't loaded them */
   shown?: Row[]
   /** builds the reply that was lost from the created record */
   answer: (created: Row) => ServerReply
@@ -26,6 +27,8 @@ interface Attempt {
   requestid: string
   /** its record, once a lookup has found it */
   created?: Created
+  /** no list can tell whether it has created a record */
+  isUnclear?: boolean
 }
 
 /** By their content. */
@@ -38,7 +41,10 @@ const latest = new Map<string, { attempt?: Attempt, newest: number }>()
 
 const newestOf = (rows: Created[]) => Math.max(0, ...rows.map(({ id }) => Number(id) || 0))
 
-/** Finds out what has become of the last request to a list, and gives the list's newest id. Throws if it can't tell. */
+/**
+ * Finds out what has become of the last request to a list, and gives the list's newest id, or Infinity if the server
+ * doesn't tell. Throws if the connection fails.
+ */
 async function lookUp<Row extends Created>(place: string, { list, isOwn = () => true, shown }: Listing<Row>): Promise<number> {
   const { attempt, newest } = latest.get(place) ?? {}
   const load = () => list(attempt && newest).catch((error: unknown) => {
@@ -50,8 +56,9 @@ async function lookUp<Row extends Created>(place: string, { list, isOwn = () => 
   const rows = newest === undefined && shown ? shown : await load()
   if (!attempt || newest === undefined)
     return rows ? newestOf(rows) : Infinity
+  attempt.isUnclear = !rows
   if (!rows)
-    throw new CallFailed('network')
+    return Infinity
   attempt.created ??= rows.find(row => Number(row.id) > newest && isOwn(row))
   latest.set(place, { newest })
   return newestOf(rows)
@@ -59,9 +66,10 @@ async function lookUp<Row extends Created>(place: string, { list, isOwn = () => 
 
 /**
  * Creates a record that others would see twice if it was sent twice: a moment, a comment, a link in a chat. Servers may
- * ignore idempotency keys, so after a lost reply nothing is posted until `listing` has shown that the record isn't there.
- * Without `listing`, which would take too long for a message to hundreds of chats, only the key protects against
- * duplicates, so ask the member before a repetition. Use `idempotentPost` for requests whose result is in no list.
+ * ignore idempotency keys, so after a lost reply nothing is posted until `listing` has shown that the record isn't there,
+ * or the member has agreed to a repetition because it can't tell. Without `listing`, which would take too long for a
+ * message to hundreds of chats, only the key protects against duplicates, so ask the member before a repetition. Use
+ * `idempotentPost` for requests whose result is in no list.
  */
 export async function postOnce<Row extends Created>(route: string, data: Record<string, unknown>, listing?: Listing<Row>, options: { mask?: boolean, quiet?: boolean } = {}): Promise<ServerReply> {
   const place = JSON.stringify([core.userinfo.uid, route, listing?.place])
@@ -78,7 +86,12 @@ export async function postOnce<Row extends Created>(route: string, data: Record<
     attempts.delete(content)
     return listing.answer(attempt.created as Row)
   }
+  if (attempt.isUnclear && !await confirmRepetition())
+    throw new CallFailed('abort')
   attempts.set(content, attempt)
+  // Without a network, nothing leaves the phone.
+  if (listing && core.networkState)
+    attempt.isUnclear = newest === Infinity
   // Without the newest id before it, its record can't be recognised, so nothing has to wait for the list.
   latest.set(place, { attempt: newest < Infinity ? attempt : undefined, newest })
   const reply = await core.post<ServerReply>(route, data, { ...options, requestid: attempt.requestid })

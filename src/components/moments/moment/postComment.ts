@@ -11,15 +11,21 @@ interface CommentDraft {
   content: string
 }
 
-const ownOf = (comments: MomentComment[]): MomentReply[] =>
-  comments.flatMap(comment => [comment, ...comment.comments]).filter(({ uid }) => uid === core.userinfo.uid)
+type Comments = MomentComment[] | undefined
 
-/** Posts a comment once, even if the reply gets lost. `shown` are the comments on the page, `list` loads them again. */
-export function postComment(data: CommentDraft, shown: MomentComment[], list: () => Promise<MomentComment[]>) {
+/**
+ * Posts a comment once, even if the reply gets lost. `shown` are the comments on the page, unless they haven't loaded.
+ * `list` loads the comment that is replied to, or those after an id.
+ */
+export function postComment(data: CommentDraft, shown: Comments, list: (after?: number) => Promise<Comments>) {
+  const { type, aid, cid } = data
+  /** The comments among which the new one will stand. */
+  const beside = (comments: Comments): MomentReply[] | undefined => cid ? comments?.find(({ id }) => id === cid)?.comments : comments
   return postOnce('comment/post', { data }, {
-    shown: ownOf(shown),
-    list: async () => ownOf(await list()),
+    shown: beside(shown),
+    list: async after => beside(await list(after)),
+    isOwn: ({ uid }) => uid === core.userinfo.uid,
     answer: () => ({ type: 'success', message: '评论成功' }),
-    place: `${data.type}${data.aid}`,
+    place: `${type}${aid}/${cid}`,
   })
 }
