@@ -73,7 +73,7 @@ export function report(reply: unknown, backWhenEmpty = false, origin: RequestOri
 
 const opensCashier = (redirect: string) => /credit\/pay\b/.test(redirect)
 
-async function follow(redirect: string, navMode: number, pageId: number | undefined, hasSucceeded = false) {
+async function follow(redirect: string, navMode: number, pageId = topPage()?.id, hasSucceeded = false) {
   cancelLeaving(pageId)
   if (topPage()?.id !== pageId) {
     // What the member does on another page goes on. If they come back, the page leads on before its action is repeated.

@@ -2,7 +2,7 @@ import { topPage } from '@/platform/pages'
 import { followResult } from '@/platform/ui'
 
 export interface RequestOrigin {
-  /** id of the page that was on top when the request was sent */
+  /** id of the page that sent the request; undefined if it concerns the whole app */
   page: number | undefined
   /** the request only reads data: its refusal isn't shown to a member who has left the page */
   isReadOnly: boolean
@@ -25,7 +25,7 @@ const MAX_STEPS = 100
  */
 export function speakingPage(): number | undefined {
   const top = topPage()?.id
-  return answered?.top === top ? answered?.page : top
+  return answered?.top === top ? answered?.page ?? top : top
 }
 
 export function currentOrigin(isReadOnly = false): RequestOrigin {

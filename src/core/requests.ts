@@ -56,7 +56,7 @@ export async function request<T = unknown>(
   const post = method === 'POST' && !options.requestid ? trackPost(session, route, data) : undefined
   // The configuration and the data of the home page concern the whole app, whichever page is on top.
   const isAppWide = route === 'appconfig' || route === 'appmain'
-  const origin = currentOrigin(method === 'GET' && !isAppWide)
+  const origin = isAppWide ? { page: undefined, isReadOnly: false } : currentOrigin(method === 'GET')
   const knownRelease = state.system.releasedate
   const release = options.mask ? holdMask('加载中') : undefined
   try {

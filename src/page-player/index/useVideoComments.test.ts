@@ -12,7 +12,7 @@ const PAGE_SIZE = 2
 let stored: MomentComment[]
 let line: 'good' | 'lost' | 'broken'
 
-const comment = (id: number, uid: number) => ({ id, uid, comments: [] as MomentComment[] }) as MomentComment
+const comment = (id: number, uid: number): MomentComment => ({ id, uid, nickname: '', avatar: '', content: '', datetime: '', praise: '', praised: false, comment: 0, comments: [] })
 
 function post(cid: number) {
   const added = comment(100, ME)
