@@ -268,9 +268,9 @@ class Shape {
         continue
       const kinds = types.flatMap(type => type.isUnion() ? type.types : [type])
       const isNullable = kinds.some(({ flags }) => flags & ts.TypeFlags.Null)
-      // Servers leave out empty lists, so a list that only some records of a union have is empty, not missing.
-      const isOptional = (types.length < records.length && !Array.isArray(kind)) || kinds.some(({ flags }) => flags & ts.TypeFlags.Undefined)
-      fields[name + (isNullable ? '~' : isOptional ? '?' : '')] = kind
+      // Servers leave out empty lists and null, so what only some records of a union have is empty then, not missing.
+      const isOptional = (types.length < records.length && !Array.isArray(kind) && !isNullable) || kinds.some(({ flags }) => flags & ts.TypeFlags.Undefined)
+      fields[name + (isOptional ? '?' : '') + (isNullable ? '~' : '')] = kind
     }
     return place
   }
@@ -286,7 +286,7 @@ class Shape {
           continue
         fields.set(property.name, [...fields.get(property.name) ?? [], this.checker.getTypeOfSymbol(property)])
       }
-      const others = record.getStringIndexType()
+      const others = record.getStringIndexType() ?? record.getNumberIndexType()
       if (others)
         fields.set('*', [others])
     }

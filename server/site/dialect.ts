@@ -22,8 +22,8 @@ type Variation = typeof variations[number]
 /** All variations that can be combined. */
 const full: Variation[] = ['numbers', 'switches', 'absent', 'pages', 'strict']
 
-/** Fields in which an empty text differs from a missing one: an empty redirect leads back. */
-const meaningfulWhenEmpty = new Set(['message', 'redirect'])
+/** Fields in which an empty value differs from a missing one: an empty redirect leads back. */
+const meaningfulWhenEmpty = new Set(['message', 'redirect', 'text_size'])
 
 /** The parameters that limit the number of rows. */
 const rowCounts = ['pagesize', 'pageSize', 'limit']

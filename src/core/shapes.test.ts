@@ -9,12 +9,16 @@ interface Person {
   isfriend: boolean
   phone?: string
   remark: string | null
+  /** left out by servers that don't know it */
+  size?: string | null
   /** from a form, where members write what they like */
   value?: string | number
   icon?: { size: number } | ''
   friends: Person[]
   place?: { street: string, floors: number[] }
   labels?: Record<string, number>
+  marks?: Record<number, boolean>
+  order?: { status: number } | null
 }
 
 const shape = shapeOf<{ list: Person[], total: number } | ServerReply>()
@@ -26,7 +30,9 @@ it.each([
   ['switches', { isfriend: 1, uid: true }, { ...nobody, isfriend: true, uid: 1 }],
   ['what members wrote', { nickname: '0', remark: '12', value: '007' }, { ...nobody, nickname: '0', remark: '12', value: '007' }],
   ['nothing as null or an empty text', { uid: '', isfriend: null, friends: '', phone: null, place: '' }, { ...nobody, phone: undefined, place: undefined }],
-  ['an empty record as a list', { place: [], labels: [] }, { ...nobody, place: { street: '', floors: [] }, labels: {} }],
+  ['a missing field and an empty one', { size: null, order: null }, { ...nobody, size: null, order: null }],
+  ['an empty list in place of a record or a map', { place: [], order: [], labels: [] }, { ...nobody, place: undefined, order: null, labels: {} }],
+  ['a map with numbers as keys', { marks: { 7: '1', 8: '0' } }, { ...nobody, marks: { 7: true, 8: false } }],
   ['a list that has lost a row', { friends: { 0: { uid: 1 }, 2: { uid: 3 } } }, { ...nobody, friends: [{ ...nobody, uid: 1 }, { ...nobody, uid: 3 }] }],
   ['one of several kinds', { icon: { size: '4' }, labels: { a: '1' } }, { ...nobody, icon: { size: 4 }, labels: { a: 1 } }],
   ['a text in place of a record', { icon: '' }, { ...nobody, icon: '' }],

@@ -12,7 +12,7 @@ import { state } from './state'
 /** The kind of a value. A number is the index of a record type within the shape, [kind] is a list, and an object is a union. */
 export type Kind = 'text' | 'number' | 'switch' | number | [Kind | null] | { list?: Kind, record?: Kind }
 
-/** "name" is required, "name?" may be undefined and "name~" null; "*" stands for all other fields. */
+/** "name" is required, "name?" may be undefined, "name~" null and "name?~" either; "*" stands for all other fields. */
 export type Fields = Record<string, Kind>
 
 /** Which missing fields get the empty value of their type. */
@@ -73,15 +73,16 @@ export class Shape<T = unknown> {
     const record = Array.isArray(value) && !value.length ? {} : value
     if (!isRecord(record))
       return value
-    for (const { name, kind, isOptional, isNullable } of fields) {
+    for (const field of fields) {
+      const { name, kind, isOptional, isNullable } = field
       if (name === '*') {
         for (const key of Object.keys(record))
           record[key] = this.convert(record[key], kind)
         continue
       }
       const old = record[name]
-      const hasDefault = !isOptional && (defaults === 'all' || (defaults === 'lists' && Array.isArray(kind)))
-      const now = !isNothing(old, kind) ? this.convert(old, kind) : isNullable ? null : hasDefault ? this.empty(kind) : undefined
+      const isNone = isNothing(old, kind) || ((isOptional || isNullable) && this.isEmptyListForRecord(old, kind))
+      const now = isNone ? this.none(old, field, defaults) : this.convert(old, kind)
       if (now !== old)
         record[name] = now
       // Callers spread replies over defaults, which a field with the value undefined would override.
@@ -89,6 +90,20 @@ export class Shape<T = unknown> {
         delete record[name]
     }
     return record
+  }
+
+  /** What stands for a value that is missing or empty. Where both are allowed, only a field that was sent is null. */
+  private none(old: unknown, { kind, isOptional, isNullable }: Field, defaults: Defaults): unknown {
+    if (isNullable && !(isOptional && old === undefined))
+      return null
+    const hasDefault = !isOptional && (defaults === 'all' || (defaults === 'lists' && Array.isArray(kind)))
+    return hasDefault ? this.empty(kind) : undefined
+  }
+
+  /** Servers may encode an empty record as a list. Where a record can't be empty, the list says that there is none. */
+  private isEmptyListForRecord(value: unknown, kind: Kind): boolean {
+    return Array.isArray(value) && !value.length && typeof kind === 'number'
+      && !!this.records?.[kind]?.some(({ name, isOptional }) => name !== '*' && !isOptional)
   }
 
   private empty(kind: Kind): unknown {
@@ -114,9 +129,9 @@ const isEmptyEntry = (entry: unknown) => entry === null || entry === undefined |
 
 function fieldsOf(line: Fields): Field[] {
   return Object.entries(line).map(([name, kind]) => ({
-    name: name.replace(/[?~]$/, ''),
+    name: name.replace(/[?~]+$/, ''),
     kind,
-    isOptional: name.endsWith('?'),
+    isOptional: name.includes('?'),
     isNullable: name.endsWith('~'),
   }))
 }

@@ -37,7 +37,8 @@ function hintOf({ status, unbind_reason: reason }: { status: number, unbind_reas
 
 /** The member's own operator: contact, review and unbind them. */
 export function useBoundOperator() {
-  const { data, loaded, missing, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', reply => operatorPayloadOf<BoundOperatorReply>(reply), { has_binding: false, binding: null, operator: null })
+  const unbound = { has_binding: false, binding: null, operator: null }
+  const { data, loaded, missing, load } = useOperatorRecord<BoundOperatorReply>('operator.bound', reply => ({ ...unbound, ...operatorPayloadOf<BoundOperatorReply>(reply) }), unbound)
   const contact = shallowRef<Contact>()
   const { runExclusive } = useBusy()
   const { busy: unbinding, send } = useOperatorWrite(idempotentPost(load))

@@ -18,7 +18,7 @@ export function useMainData(arrived: () => void) {
     if (!passForcedStep(reply))
       return
     followMember(reply)
-    data.value = { ...data.value, ...reply }
+    data.value = { ...data.value, chatlistNotice: null, ...reply }
     keepTabs()
     inited.value = true
     arrived()
