@@ -76,8 +76,8 @@ export interface StyleConfig {
 /** The reply of "appconfig", and the record that the configuration cache keeps. */
 export interface AppConfigReply {
   system: Omit<SystemConfig, 'auditmode'> & {
-    /** some servers send only `false` when it is off */
-    auditmode: SystemConfig['auditmode'] | false
+    /** some servers send only `false` or null when it is off */
+    auditmode: SystemConfig['auditmode'] | false | null
   }
   style: StyleConfig
   langs?: Record<string, string>
