@@ -88,11 +88,12 @@ export interface GroupApplication {
 export interface GroupMemberList {
   title: string
   groupname: string
-  group: { id: number, uid: number, ismanager: boolean, isfounder: boolean }
+  /** later pages may leave it out, like the two numbers below */
+  group?: { id: number, uid: number, ismanager: boolean, isfounder: boolean }
   members: GroupMember[]
   newapplys: GroupApplication[]
-  total: number
-  display_total?: number
+  total?: number
+  display_total?: number | null
   has_more: 0 | 1
   pagesize: number
 }
@@ -195,7 +196,15 @@ export interface GroupSettingsReply {
   /** a new group needs the member's position */
   getpos: boolean
   /** for a new group only the id 0 */
-  group: { id: number, uid?: number, expose_time?: string, refresh_time?: string, top_time?: number } & Partial<GroupSettings>
+  group: Partial<Omit<GroupSettings, 'float_icon'>> & {
+    id: number
+    uid?: number
+    expose_time?: string
+    refresh_time?: string
+    top_time?: number
+    /** as it is stored, see `normalizeFloatIcon` */
+    float_icon?: Partial<GroupFloatIcon>
+  }
   /** addresses of the pictures */
   groupPic?: string
   description_img?: string

@@ -20,7 +20,7 @@ const PAGE_SIZE = 50
 /** With fewer rows on the first page, the second one is loaded at once to fill the screen. */
 const SHORT_PAGE = 25
 
-const initialData: GroupMemberList = {
+const initialData: GroupMemberList & Required<Pick<GroupMemberList, 'group' | 'total'>> = {
   title: '群成员',
   groupname: '群组',
   group: { id: 0, uid: 0, ismanager: false, isfounder: false },
@@ -50,8 +50,15 @@ export function useMemberList() {
   const list = usePagedList({ fetch, key: (member: GroupMember) => member.uid })
 
   function applyReply(reply: GroupMemberList) {
-    const title = reply.title || data.value.title
-    data.value = { ...reply, title, newapplys: reply.newapplys.filter(({ status }) => status === 0), members: [] }
+    const { title, groupname } = data.value
+    data.value = {
+      ...data.value,
+      ...reply,
+      title: reply.title || title,
+      groupname: reply.groupname || groupname,
+      newapplys: reply.newapplys.filter(({ status }) => status === 0),
+      members: [],
+    }
     page.setTitle(data.value.title)
   }
 
@@ -169,7 +176,7 @@ export function useMemberList() {
 
   const totalCount = computed(() => data.value.total)
   const displayTotalCount = computed(() => {
-    const { display_total: shown = -1 } = data.value
+    const shown = data.value.display_total ?? -1
     return shown >= 0 ? shown : totalCount.value
   })
   const memberTitleText = computed(() => displayTotalCount.value ? `群成员（${displayTotalCount.value}）` : '群成员')
