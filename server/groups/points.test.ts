@@ -82,7 +82,7 @@ it('adjusts points once for a retried request, never below zero, and only for ma
   for (const [route, fields] of [['updatepoints', change], ['pointsrules', { gid, rules: { status: false }, save: true }], ['memberpoints', { gid }], ['memberpointslog', { cid: gid, uid: 3 }]] as const)
     expect([route, await one.post(`group/${route}`, { ...fields, requestid: '' })]).toMatchObject([route, { type: 'error' }])
   const { total, list, userInfo } = await other.post<PointsLogReply>('group/memberpointslog', { cid: gid, page: 1, pageSize: 2 })
-  expect([total > 2, list.length, list[0]?.points, userInfo.points]).toEqual([true, 2, -before - 30, 0])
+  expect([total > 2, list.length, list[0]?.points, userInfo?.points]).toEqual([true, 2, -before - 30, 0])
   const found = await founder.post<PointsMembersReply>('group/memberpoints', { gid, keyword: '3' })
   expect(found).toMatchObject({ total: 1, list: [{ uid: 3, points: 0 }] })
 })

@@ -20,11 +20,11 @@ export interface PointsRules {
   credit2: number
 }
 
-export interface PointsRulesReply {
+export interface PointsRulesReply<Rules = PointsRules> {
   type: 'success'
   /** title of the page, if the server sends one */
   title?: string
-  rules: PointsRules
+  rules: Rules
   /** the member manages the group */
   isAdmin: boolean
 }
@@ -51,7 +51,7 @@ export interface PointsLogReply {
   type: 'success'
   list: PointsLogEntry[]
   total: number
-  userInfo: { avatar: string, points: number }
+  userInfo?: { avatar: string, points: number }
 }
 
 export interface PointsMember {

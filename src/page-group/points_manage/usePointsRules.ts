@@ -10,8 +10,10 @@ import { dataOf } from '@/utils/requests/replyPayload'
 import type { PointsRules, PointsRulesReply } from '../points/points.dto'
 import { successOf } from '../points/pointsReply'
 
-/** The rules while they are edited: numbers are the entered texts. */
-type Draft = { [Field in keyof PointsRules]: PointsRules[Field] extends number ? string : PointsRules[Field] }
+/** The rules while they are edited: numbers are the entered texts. A rule that the server hasn't sent isn't saved either. */
+type Draft = { [Field in keyof PointsRules]?: PointsRules[Field] extends number ? string : PointsRules[Field] }
+
+type Reply = PointsRulesReply<Partial<PointsRules>>
 
 /** The fields of the form. All others, such as the available stock, may hold any text. */
 const isEditable = (name: string) => /_points$|^exchange_rate_/.test(name)
@@ -23,11 +25,11 @@ export function usePointsRules(gid: () => number) {
   const { busy, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => rules)
 
-  const { loaded, failed, load: fetch } = usePageData(async () => dataOf(await core.post<PointsRulesReply | ServerReply>('group/pointsrules', { gid: gid() }, { requestid: newId() })))
+  const { loaded, failed, load: fetch } = usePageData(async () => dataOf(await core.post<Reply | ServerReply>('group/pointsrules', { gid: gid() }, { requestid: newId() })))
 
   /** True for managers. Other members are sent to their own points page. */
   async function load(): Promise<boolean> {
-    const reply = await fetch() as PointsRulesReply | undefined
+    const reply = await fetch() as Reply | undefined
     if (!reply)
       return false
     if (!reply.isAdmin) {
@@ -36,7 +38,7 @@ export function usePointsRules(gid: () => number) {
     }
     for (const [name, value] of Object.entries(reply.rules))
       Object.assign(rules, { [name]: typeof value === 'number' ? String(value) : value })
-    isOn.value = rules.status
+    isOn.value = !!rules.status
     unsaved.markSaved()
     return true
   }
@@ -48,7 +50,7 @@ export function usePointsRules(gid: () => number) {
     }
     if (!successOf(await core.post<ServerReply>('group/pointsrules', { gid: gid(), rules, save: true })))
       return
-    isOn.value = rules.status
+    isOn.value = !!rules.status
     unsaved.markSaved()
     core.toast('规则已更新')
   })
