@@ -1,13 +1,25 @@
 import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
+import { luckyBagName, pointsName } from '@/utils/money/accountNames'
 import { offerPassport } from '@/utils/money/passportCheck'
 import type { WalletData } from './credit.dto'
 import { exchange } from './exchange'
 
+const withNames = ({ credit, networkPoints, texts, ...wallet }: WalletData): WalletData => ({
+  ...wallet,
+  credit: { ...credit, name: pointsName(credit.name) },
+  networkPoints: networkPoints && { ...networkPoints, name: luckyBagName(networkPoints.name) },
+  texts: { ...texts, commission: texts.commission || '佣金提现' },
+})
+
 export function useWallet() {
-  const { data: wallet, failed, load } = usePageData(() => core.get<WalletData>('credit'))
+  const { data: wallet, failed, load } = usePageData(async () => {
+    const reply = await core.get<WalletData | ServerReply>('credit')
+    return core.isServerReply(reply) ? reply : withNames(reply)
+  })
   /** "exchange": the page was opened to buy points */
   let operate = ''
 

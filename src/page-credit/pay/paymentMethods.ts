@@ -1,5 +1,6 @@
 // The icons are class names: @unocss-include
 import { centsText } from '@/shared/money'
+import { luckyBagName, pointsName } from '@/utils/money/accountNames'
 import type { CashierData } from './pay.dto'
 import { isBlocked } from './purchaseBlock'
 
@@ -26,15 +27,14 @@ const fallbacks: PaymentMethodKey[] = ['balance', 'wxpay', 'alipay', 'networkpoi
 
 const money = (yuan: number, sign = '¥') => sign + centsText(yuan * 100)
 
-const pointsName = ({ networkPointsName }: CashierData) => networkPointsName || '人气福袋'
-
 /** The available payment methods, in the order of the cashier's list. */
 export function methodsOf(data: CashierData): PaymentMethod[] {
   if (isBlocked(data))
     return []
-  const { payments, paylog, pointsOnly, creditname, balance, credit1, networkPoints, combined, proxy, thirdPayments } = data
+  const { payments, paylog, pointsOnly, balance, credit1, networkPoints, combined, proxy, thirdPayments } = data
   const { amount, credit1LevelUp, setting: { type } } = paylog
-  const name = pointsName(data)
+  const creditname = pointsName(data.creditname)
+  const name = luckyBagName(data.networkPointsName)
   const takesCash = !pointsOnly && (payments.wxpay > 0 || payments.alipay > 0)
   const canCombine = type === 'upgradevip' && combined.eligible && takesCash && !proxy.is_proxy
   const canAskFriend = ['upgradevip', 'advertiser_package'].includes(type) && !proxy.is_proxy
@@ -80,8 +80,9 @@ export interface Bill {
 }
 
 export function billOf(data: CashierData, method?: PaymentMethodKey): Bill {
-  const { paylog: { amount, actual, credit1LevelUp }, pointsOnly, creditname, combined, discountamout, cashfeeRate } = data
-  const name = pointsName(data)
+  const { paylog: { amount, actual, credit1LevelUp }, pointsOnly, combined, discountamout, cashfeeRate } = data
+  const creditname = pointsName(data.creditname)
+  const name = luckyBagName(data.networkPointsName)
   const price = (yuan: number) => money(yuan, '￥')
   if (pointsOnly)
     return { price: `${amount} ${name}`, lines: [{ label: `需要${name}`, sum: String(amount) }], due: `${amount} ${name}` }

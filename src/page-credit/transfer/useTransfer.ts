@@ -4,9 +4,11 @@ import { useDelay } from '@/composables/useDelay'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
 import { decoded } from '@/platform/decoded'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { isRecord } from '@/shared/values'
+import { luckyBagName, pointsName } from '@/utils/money/accountNames'
 import { moveToCashier } from '@/utils/money/cashier'
 import { credit1Breakdown, netpointsBreakdown } from './fees'
 import { quotaError } from './quota'
@@ -22,9 +24,11 @@ export function useTransfer() {
   const { isOnTop } = usePage()
   const receiver = ref(0)
   let fp = ''
-  const { data, failed, load } = usePageData(async () => {
-    const reply = await core.get<TransferData>('credit/transfer', { uid: receiver.value })
-    return core.isServerReply(reply) ? reply : { ...reply, title: titleOf(reply.title) }
+  const { data, failed, load } = usePageData(async (): Promise<TransferData | ServerReply> => {
+    const reply = await core.get<TransferData | ServerReply>('credit/transfer', { uid: receiver.value })
+    if (core.isServerReply(reply))
+      return reply
+    return { ...reply, title: titleOf(reply.title), creditname: pointsName(reply.creditname), netpointsname: luckyBagName(reply.netpointsname) }
   })
   const { busy, runExclusive } = useBusy()
   const postdata = reactive({

@@ -5,6 +5,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { useEvent } from '@/platform/events'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
+import { pointsName } from '@/utils/money/accountNames'
 import { moveToCashier } from '@/utils/money/cashier'
 import { footerVisible, groupKeys, pageAfter, resolveDefaultGroupid, shownGroup } from './choice'
 import { placeholder, SQUARE_LIMIT } from './groups'
@@ -52,7 +53,7 @@ export function useMemberGroups() {
 
   const groups = computed<VipGroup[]>(() => data.value ? groupKeys(data.value).map(key => data.value!.groups![key]!) : [])
   const group = computed<VipGroup>(() => ({ squareLimit: SQUARE_LIMIT, ...(data.value && shownGroup(data.value, groupid.value)) ?? placeholder }))
-  const creditname = computed(() => data.value?.creditname ?? '积分')
+  const creditname = computed(() => pointsName(data.value?.creditname))
   const upgradecredit = computed(() => group.value.credit - (data.value?.mycredit ?? 0))
   const isOwn = computed(() => group.value.groupid === data.value?.mygroup?.groupid)
   const canBuy = computed(() => data.value !== undefined && footerVisible(data.value, group.value))

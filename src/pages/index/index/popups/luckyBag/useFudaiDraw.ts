@@ -7,6 +7,7 @@ import { isCovered } from '@/platform/overlays'
 import { usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { isRecord } from '@/shared/values'
+import { luckyBagName } from '@/utils/money/accountNames'
 import { pause } from '@/utils/pause'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { today } from '../today'
@@ -16,7 +17,6 @@ import type { FudaiInfo, FudaiPrize } from './luckyBag.dto'
 const INTERVAL = 4000
 /** ms for which the coin spins at least */
 const MIN_SPIN = 900
-const defaultName = '人气福袋'
 const prize = shapeOf<FudaiPrize>()
 
 interface DaysOpenings {
@@ -37,7 +37,7 @@ export function useFudaiDraw(closed: () => void) {
     status: 'closed' as 'closed' | 'opening' | 'opened' | 'no_chance',
     availableChances: 0,
     bgImage: '',
-    assetName: defaultName,
+    assetName: luckyBagName(),
     prizeAmount: '0',
   })
   const post = idempotentPost(loadChances)
@@ -73,7 +73,7 @@ export function useFudaiDraw(closed: () => void) {
       status: chances > 0 ? 'closed' : 'no_chance',
       availableChances: Math.max(0, chances),
       bgImage: info.background || '/static/images/fudai-draw-bg.png',
-      assetName: info.name || defaultName,
+      assetName: luckyBagName(info.name),
     })
     if (!bypassThrottle)
       storage.set(dailyKey, { d: today(), c: openingsToday() + 1 } satisfies DaysOpenings)
