@@ -30,7 +30,8 @@ export interface PaymentOption {
 
 export interface ProviderTradeData {
   title: string
-  providerInfo: ProviderInfo
+  /** left out by servers when it hasn't changed */
+  providerInfo?: ProviderInfo
   ad_entry: { enabled: boolean, daily_count: number, today_watched: number, reward_adpids: string[] }
   creditname: string
   /** smallest amounts to buy and to sell; 0 uses `minTradeAmount`, and that is 100 unless given */
@@ -71,7 +72,8 @@ export interface PurchaseDemand {
 
 export interface ProviderManageData {
   title: string
-  statistics: { total_sold: number, total_purchased: number, frozen_points: number }
+  /** left out by servers when they haven't changed */
+  statistics?: { total_sold: number, total_purchased: number, frozen_points: number }
   activeDemand: PurchaseDemand | null
   uid: number
   sell_price: number

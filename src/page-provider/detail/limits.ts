@@ -1,17 +1,20 @@
 import { CREDIT_LOT } from '@/shared/creditLot'
+import { pointsName } from '@/utils/money/accountNames'
 import { totalOf } from '../prices'
 import type { PaymentOption, ProviderTradeData } from '../provider.dto'
 
-export const creditName = ({ creditname }: Pick<ProviderTradeData, 'creditname'>) => creditname || '积分'
+export type Trade = ProviderTradeData & Required<Pick<ProviderTradeData, 'providerInfo'>>
 
-export const minPurchase = ({ buyMinTradeAmount, minTradeAmount }: ProviderTradeData) => buyMinTradeAmount || minTradeAmount || CREDIT_LOT
-const minSale = ({ sellMinTradeAmount, minTradeAmount }: ProviderTradeData) => sellMinTradeAmount || minTradeAmount || CREDIT_LOT
+export const creditName = ({ creditname }: Pick<ProviderTradeData, 'creditname'>) => pointsName(creditname)
+
+export const minPurchase = ({ buyMinTradeAmount, minTradeAmount }: Trade) => buyMinTradeAmount || minTradeAmount || CREDIT_LOT
+const minSale = ({ sellMinTradeAmount, minTradeAmount }: Trade) => sellMinTradeAmount || minTradeAmount || CREDIT_LOT
 
 /** What is left of an allowance; undefined when it is unlimited. */
 const leftOf = (unlimited = true, remaining = -1) => unlimited || remaining < 0 ? undefined : remaining
 
 /** How much credit the member may still sell, by each rule; undefined where a rule doesn't apply. */
-export function allowancesOf(trade: ProviderTradeData) {
+export function allowancesOf(trade: Trade) {
   const { has_purchase_demand, daily_unlimited, daily_limit_per_user, daily_remaining } = trade.providerInfo
   const isDaily = has_purchase_demand && daily_unlimited === false && daily_limit_per_user > 0
   const { adv_quota_spent: spent, adv_quota_non_adv: opened } = trade
@@ -25,7 +28,7 @@ export function allowancesOf(trade: ProviderTradeData) {
 }
 
 /** The error to show before the member is asked to confirm a purchase. */
-export function purchaseInputError(trade: ProviderTradeData, amount: string, payment?: PaymentOption): string | undefined {
+export function purchaseInputError(trade: Trade, amount: string, payment?: PaymentOption): string | undefined {
   const { sell_price, available_points } = trade.providerInfo
   if (!(Number(amount) > 0))
     return '请输入购买数量'
@@ -38,7 +41,7 @@ export function purchaseInputError(trade: ProviderTradeData, amount: string, pay
 }
 
 /** The error to show after the confirmation. */
-export function purchaseLimitError(trade: ProviderTradeData, amount: string): string | undefined {
+export function purchaseLimitError(trade: Trade, amount: string): string | undefined {
   if (Number(amount) < minPurchase(trade))
     return `购买数量不能低于${minPurchase(trade)}${creditName(trade)}`
   if (Number(amount) % CREDIT_LOT)
@@ -47,7 +50,7 @@ export function purchaseLimitError(trade: ProviderTradeData, amount: string): st
     return '服务商库存不足'
 }
 
-function quotaExceeded(trade: ProviderTradeData, left: number): string {
+function quotaExceeded(trade: Trade, left: number): string {
   const credit = creditName(trade)
   const { source } = allowancesOf(trade)
   if (source === 'none')
@@ -59,7 +62,7 @@ function quotaExceeded(trade: ProviderTradeData, left: number): string {
     : '您的可卖额度已用完，继续在广告主投流可提升额度'
 }
 
-export function saleError(trade: ProviderTradeData, typed: string): string | undefined {
+export function saleError(trade: Trade, typed: string): string | undefined {
   const amount = Number(typed)
   const credit = creditName(trade)
   const { outflow, quota, daily } = allowancesOf(trade)
@@ -83,7 +86,7 @@ export function saleError(trade: ProviderTradeData, typed: string): string | und
 }
 
 /** Explains all limits of a sale below the form. */
-export function sellNotes(trade: ProviderTradeData): string {
+export function sellNotes(trade: Trade): string {
   const credit = creditName(trade)
   const { outflow, quota, daily, source } = allowancesOf(trade)
   const { adv_quota_multiple: multiple, adv_quota_non_adv: opened, adv_quota_spent: spent } = trade

@@ -10,17 +10,37 @@ import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { useRewardAd } from '@/utils/rewardAd/useRewardAd'
 import { decimals } from '@/utils/texts/numberText'
 import { totalOf } from '../prices'
-import type { PaymentOption, ProviderTradeData, TradeReply } from '../provider.dto'
-import { creditName, purchaseInputError, purchaseLimitError, saleError } from './limits'
+import type { PaymentOption, ProviderInfo, ProviderTradeData, TradeReply } from '../provider.dto'
+import { creditName, purchaseInputError, purchaseLimitError, saleError, type Trade } from './limits'
 
 const rewardText = (reward = 0) => Number.isInteger(reward) ? String(reward) : decimals(reward, 2)
+
+const unknownProvider: ProviderInfo = {
+  uid: 0,
+  nickname: '',
+  avatar: '',
+  approved_at: '',
+  sell_price: 0,
+  purchase_price: 0,
+  available_points: 0,
+  purchasing_points: 0,
+  has_purchase_demand: false,
+  daily_limit_per_user: 0,
+  daily_remaining: 0,
+}
 
 const onlyBalance: PaymentOption = { id: 'balance', name: '余额支付', icon: '', color: '', balance: '' }
 
 /** Buys credit from a provider, sells credit to them, and earns credit by watching adverts. */
 export function useTrade() {
   const uid = ref('')
-  const { data: trade, failed, load: read } = usePageData(() => core.get<ProviderTradeData | ServerReply>('provider/detail', { uid: uid.value }))
+  const { data: trade, failed, load: read } = usePageData(async (): Promise<Trade | ServerReply> => {
+    const reply = await core.get<ProviderTradeData | ServerReply>('provider/detail', { uid: uid.value })
+    if (core.isServerReply(reply))
+      return reply
+    const { providerInfo, payments } = { providerInfo: unknownProvider, payments: [], ...trade.value }
+    return { ...reply, providerInfo: reply.providerInfo ?? providerInfo, payments: reply.payments.length ? reply.payments : payments }
+  })
   const type = ref<'buy' | 'sell'>('buy')
   const amounts = ref({ buy: '', sell: '' })
   const payment = ref<string>()

@@ -7,12 +7,18 @@ import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { CREDIT_LOT } from '@/shared/creditLot'
 import { toInteger } from '@/shared/values'
+import { pointsName } from '@/utils/money/accountNames'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { lotPrice, totalOf, typedPrice } from '../prices'
 import type { ProviderManageData, ShopReply } from '../provider.dto'
 
 type Action = 'price' | 'publish' | 'close' | 'team' | 'adverts' | 'multiple' | 'opened'
 const settings: Action[] = ['team', 'adverts', 'multiple', 'opened']
+
+type ShopData = ProviderManageData & Required<Pick<ProviderManageData, 'statistics'>>
+
+/** What holds until the server says otherwise. */
+const startingShop = { statistics: { total_sold: 0, total_purchased: 0, frozen_points: 0 }, sell_multiple_min: 2, sell_multiple_max: 5 }
 
 /** The typed count as a number, 0 if left empty, or the error to show as a text. */
 function typedCount(typed: string, complaint: string): number | string {
@@ -24,7 +30,18 @@ const countText = (count = 0) => count > 0 ? String(count) : ''
 
 /** A provider's prices, purchase demand and trade settings. */
 export function useShop() {
-  const { data: shop, failed, load: read } = usePageData(() => core.get<ProviderManageData | ServerReply>('provider/transactions'))
+  const { data: shop, failed, load: read } = usePageData(async (): Promise<ShopData | ServerReply> => {
+    const reply = await core.get<ProviderManageData | ServerReply>('provider/transactions')
+    if (core.isServerReply(reply))
+      return reply
+    const { statistics, sell_multiple_min, sell_multiple_max } = shop.value ?? startingShop
+    return {
+      ...reply,
+      statistics: reply.statistics ?? statistics,
+      sell_multiple_min: reply.sell_multiple_min || sell_multiple_min,
+      sell_multiple_max: reply.sell_multiple_max || sell_multiple_max,
+    }
+  })
   const form = ref({ price: '', amount: '', offer: '', daily: '', multiple: '', opened: '' })
   /** The fields are saved one by one. These are their values as the server has them. */
   const saved = { ...form.value }
@@ -34,7 +51,7 @@ export function useShop() {
   const post = idempotentPost(read)
   useUnsaved(() => JSON.stringify(form.value) !== JSON.stringify(saved))
 
-  const credit = computed(() => shop.value?.creditname || '积分')
+  const credit = computed(() => pointsName(shop.value?.creditname))
   const reviewKey = () => `provider_price_review_v1:${shop.value?.uid}`
 
   function showSaved(fields: Partial<typeof saved>) {
@@ -139,8 +156,7 @@ export function useShop() {
   }
 
   async function saveMultiple() {
-    const { sell_multiple_min, sell_multiple_max } = shop.value!
-    const [least, most] = [sell_multiple_min || 2, sell_multiple_max || 5]
+    const { sell_multiple_min: least, sell_multiple_max: most } = shop.value!
     const multiple = typedCount(form.value.multiple, '交易限额倍数必须为整数')
     if (typeof multiple === 'string')
       return core.toast(multiple)
