@@ -45,7 +45,7 @@ export interface MainPageData extends HomeRecord {
   /** link to the site for sharing */
   shareinfo?: { title: string, url: string, cover?: string, desc?: string }
   /** label of the account number: "ID" shows the uid, an empty label hides the number */
-  userid?: string
+  userid?: string | null
   /** 0: no membership for sale, 1: the member has none yet, above 1: a higher one is available */
   upgradevip?: number
   chatlistNotice?: ChatlistNotice | null
