@@ -1,6 +1,6 @@
 /** Payload of "rewardad/exposurePage". Servers use different names for some fields. */
 export interface ExposurePageData {
-  user: { nickname: string, avatar: string, avatarUrl?: string, trafficTotal: number, advertiserStar?: number }
+  user: { nickname: string, avatar: string, avatarUrl?: string, trafficTotal?: number, advertiserStar?: number }
   main_purchase_star_level?: number
   main_star_level?: number
   main_pool_member_id?: number

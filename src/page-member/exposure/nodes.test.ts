@@ -4,7 +4,7 @@ import type { ExposureNodeEntry, ExposurePackageEntry, ExposurePageData } from '
 import { baseNodeKey, findNode, firstSelectable, labelOf, packageDisableHint, readMainNode, readExposurePackages, readSubNodes } from './nodes'
 
 const packages = readExposurePackages(shapeOf<ExposurePackageEntry[]>().take([{ id: 1, target_star: 1 }, { id: 2, starLevel: 2 }, { id: 3, starLevel: 3 }, { starLevel: 0 }]))
-const nodes = readSubNodes(shapeOf<ExposureNodeEntry[]>().take([{ pool_member_id: 7, star_level: '2.9', frozen: 1 }, { nodeId: 8, name: '工作室', purchase_star_level: 25 }]))
+const nodes = readSubNodes(shapeOf<ExposureNodeEntry[]>().take([{ pool_member_id: 7, star_level: '2.9', frozen: 1 }, { nodeId: '', pool_member_id: 8, name: '', nodeName: '工作室', purchase_star_level: 25 }]))
 
 it.each([[0, '1'], [2, '2'], [3, '3'], [5, 'pkg3']])('for %i stars, selects package %s at first', (stars, id) => {
   expect(firstSelectable(packages, stars)).toBe(id)
@@ -22,6 +22,6 @@ it('reads nodes with any of the field names', () => {
 })
 
 it('selects the server’s node at first, if it is in the list', () => {
-  expect([baseNodeKey([], nodes), baseNodeKey(['8'], nodes), baseNodeKey(['9'], nodes), baseNodeKey(['9'], [])]).toEqual(['MAIN', '8', 'MAIN', '9'])
+  expect([baseNodeKey([], nodes), baseNodeKey([''], []), baseNodeKey(['8'], nodes), baseNodeKey(['9'], nodes), baseNodeKey(['9'], [])]).toEqual(['MAIN', 'MAIN', '8', 'MAIN', '9'])
   expect(labelOf(findNode(nodes, '9'))).toBe('子账号')
 })

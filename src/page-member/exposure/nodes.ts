@@ -55,11 +55,12 @@ export function readMainNode(data: Partial<ExposurePageData> = {}): ExposureNode
 }
 
 export const readSubNodes = (entries: ExposureNodeEntry[] = []): ExposureNode[] => entries.map((entry, index) => {
-  const key = entry.nodeId ?? entry.pool_member_id ?? entry.node_id ?? `node${index}`
+  // Some servers send the names that they don't use as empty texts.
+  const key = entry.nodeId || entry.pool_member_id || entry.node_id || `node${index}`
   return {
     key,
     poolKey: key,
-    name: entry.name ?? entry.nodeName ?? key,
+    name: entry.name || entry.nodeName || key,
     stars: starsOf(entry.purchase_star_level ?? entry.star_level),
     frozen: entry.frozen,
     freezeReason: entry.freeze_reason,
@@ -68,7 +69,8 @@ export const readSubNodes = (entries: ExposureNodeEntry[] = []): ExposureNode[] 
 })
 
 /** The key of the node that is selected at first: the server's, or the main account if the list lacks it. */
-export function baseNodeKey([first = MAIN_KEY]: string[], subNodes: ExposureNode[]): string {
+export function baseNodeKey([given]: string[], subNodes: ExposureNode[]): string {
+  const first = given || MAIN_KEY
   return subNodes.length && !subNodes.some(({ key }) => key === first) ? MAIN_KEY : first
 }
 

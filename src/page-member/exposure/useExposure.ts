@@ -47,7 +47,7 @@ export function useExposure() {
         return
       }
       data.value = nestedPayloadOf<ExposurePageData>(reply)
-      user.value = data.value.user
+      showUser(data.value.user)
       selectedNodeKey.value = baseNodeKey(data.value.dividendBaseNodeIds ?? [], subNodes.value)
     }
     finally {
@@ -57,7 +57,13 @@ export function useExposure() {
 
   /** Unlike `load`, this keeps the selected node and package. */
   async function loadBalance() {
-    user.value = nestedPayloadOf<ExposurePageData>(await core.get('rewardad/exposurePage')).user ?? user.value
+    showUser(nestedPayloadOf<ExposurePageData>(await core.get('rewardad/exposurePage')).user)
+  }
+
+  /** What a reply leaves out or empty stays as it was. */
+  function showUser(given: Partial<ExposurePageData['user']> = {}) {
+    const known = { nickname: '', avatar: '', ...user.value }
+    user.value = { ...known, ...given, nickname: given.nickname || known.nickname, avatar: given.avatarUrl || given.avatar || known.avatar }
   }
 
   async function loadFollowLabels() {

@@ -12,4 +12,10 @@ const emptyPage: SigninPageData = {
 }
 
 /** Merges a reply into the page. The user, the sign-in and the videos stay as they were if the reply omits them. */
-export const applyPageData = (given: Partial<SigninPageData>, { user, sign, ad } = emptyPage): SigninPageData => ({ ...emptyPage, user, sign, ad, ...given })
+export const applyPageData = (given: Partial<SigninPageData>, { user, sign, ad } = emptyPage): SigninPageData => ({
+  ...emptyPage,
+  user,
+  sign,
+  ...given,
+  ad: given.ad ? { ...given.ad, reward_adpids: given.ad.reward_adpids.filter(Boolean) } : ad,
+})
