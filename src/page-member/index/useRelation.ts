@@ -87,15 +87,16 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
   }
 
   const changeMuted = (on: boolean) => runExclusive(async () => {
-    const { fuid } = card.value.friend
+    // Some servers have no `fuid` for a stranger.
+    const cid = card.value.friend.fuid || uid()
     const muted = Number(on)
-    const reply = await core.post<ServerReply>('friend/setMuted', { uid: fuid, setMuted: 'true', muted })
+    const reply = await core.post<ServerReply>('friend/setMuted', { uid: cid, setMuted: 'true', muted })
     if (!core.isSuccess(reply)) {
       core.report(reply)
       return
     }
     card.value = { ...card.value, friend: { ...card.value.friend, muted } }
-    emit('setMuted', { chatId: conversationKey({ type: 'normal', cid: fuid }), muted })
+    emit('setMuted', { chatId: conversationKey({ type: 'normal', cid }), muted })
     core.toast(String(reply.message ?? ''), undefined, 'success')
   })
 
