@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useTitledList } from '@/composables/useTitledList'
 import { core } from '@/core'
+import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import type { FundsLog } from './creditRecord.dto'
 
@@ -11,11 +12,18 @@ export function useLedger() {
 
   const { title, list } = useTitledList({
     title: '资金记录',
-    fetch: page => core.get<FundsLog>('credit/record', { op: account.value, page }),
-    rows({ ops, logs }: FundsLog) {
-      tabs.value = Object.entries(ops).map(([key, name]) => ({ key, name }))
-      return logs
+    async fetch(page) {
+      const op = account.value
+      const reply = await core.get<FundsLog | ServerReply>('credit/record', { op, page })
+      if (page === 1 && !core.isServerReply(reply)) {
+        tabs.value = Object.entries(reply.ops).map(([key, name]) => ({ key, name }))
+        // The server may show another account than the one asked for.
+        if (account.value === op)
+          account.value = reply.op || op
+      }
+      return reply
     },
+    rows: ({ logs }: FundsLog) => logs,
   })
 
   onLoad(({ op }) => { account.value = op || account.value })
