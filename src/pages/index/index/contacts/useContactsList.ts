@@ -2,8 +2,9 @@ import { computed, watch, watchEffect } from 'vue'
 import { useLoadAllPages } from '@/composables/useLoadAllPages'
 import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
-import { type ContactRow, groupContactRows } from '@/shared/contactsCompact'
+import type { ContactRow } from '@/shared/contactsCompact'
 import { useContactsStore } from '@/store/contacts'
+import { regroupByLetter } from '@/utils/members/contactLetters'
 import type { ContactsPageReply } from './contacts.dto'
 
 /** The first page is small, so that it shows quickly. */
@@ -52,7 +53,8 @@ export function useContactsList(inSight: () => boolean) {
       retry()
   })
 
-  const groups = computed(() => contacts.known ? contacts.groups : groupContactRows(pages.rows.value))
+  // Not every server sorts the friends by letter.
+  const groups = computed(() => regroupByLetter(contacts.known ? contacts.groups : [{ letter: '', list: pages.rows.value }]))
   const total = computed(() => contacts.known ? contacts.total : Math.max(pagedTotal, pages.rows.value.length))
   const loaded = computed(() => groups.value.reduce((sum, { list }) => sum + list.length, 0))
   const allLoaded = computed(() => contacts.known ? !contacts.truncated : pages.finished.value)
