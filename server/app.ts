@@ -182,7 +182,7 @@ export function createApp(options: Options = {}): OrvaneServer {
       socket?.destroy()
       return c.body(null)
     }
-    const body = withRequestOrigin(use(Dialect).stringify(reply), originOf(c.req.raw))
+    const body = withRequestOrigin(use(Dialect).stringify(reply, route), originOf(c.req.raw))
     return c.body(body, 200, { 'content-type': 'application/json; charset=utf-8', 'content-length': String(Buffer.byteLength(body)) })
   }
 

@@ -12,3 +12,11 @@ it.each([
   dialect.choose(names)
   expect(JSON.parse(dialect.stringify(reply))).toEqual(expected)
 })
+
+it('leaves out the fields that only this server sends with a route', () => {
+  const dialect = new Dialect()
+  dialect.choose('strict')
+  const record = { id: 1, logs: [{ id: 2, num: 5 }] }
+  expect(JSON.parse(dialect.stringify(record, 'credit/record'))).toEqual({ id: 1, logs: [{ num: 5 }] })
+  expect(JSON.parse(dialect.stringify(record, 'credit'))).toEqual(record)
+})

@@ -1,3 +1,4 @@
+import { isRecord } from '../../src/shared/values'
 import { extensions } from './extensions'
 
 const variations = [
@@ -27,6 +28,19 @@ const meaningfulWhenEmpty = new Set(['message', 'redirect', 'text_size'])
 
 /** The parameters that limit the number of rows. */
 const rowCounts = ['pagesize', 'pageSize', 'limit']
+
+/** The paths of the fields that extensions.ts names for a route. */
+const fieldsOnlyIn = (route: string) => extensions.fields.filter(field => field.startsWith(`${route}: `)).map(field => field.slice(route.length + 2).split('.'))
+
+function omit(value: unknown, path: string[]): void {
+  const [name = '', ...rest] = path
+  if (Array.isArray(value))
+    value.forEach(item => omit(item, path))
+  else if (isRecord(value) && rest.length)
+    omit(value[name], rest)
+  else if (isRecord(value))
+    delete value[name]
+}
 
 const isEmptyValue = (value: unknown) => value === null || value === '' || (Array.isArray(value) && !value.length)
 const isEmptyRecord = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value) && !Object.keys(value).length
@@ -64,17 +78,20 @@ export class Dialect {
     return Object.fromEntries([...known, ...fewer.map(name => [name, Math.ceil(Number(params[name]) / 2)])])
   }
 
-  /** A reply or an event as JSON. */
-  stringify(value: unknown): string {
+  /** An event or the reply of a route as JSON. */
+  stringify(value: unknown, route = ''): string {
     const json = JSON.stringify(value ?? null)
     if (!this.chosen.size)
       return json
     const replaced = (value: unknown, name: string, isField: boolean) => this.supports('fields', name)
       ? this.convert(value, isField && !meaningfulWhenEmpty.has(name))
       : undefined
-    return JSON.stringify(JSON.parse(json, function (this: unknown, name: string, value: unknown) {
+    const written: unknown = JSON.parse(json, function (this: unknown, name: string, value: unknown) {
       return replaced(value, name, name !== '' && !Array.isArray(this))
-    }))
+    })
+    if (this.has('strict'))
+      fieldsOnlyIn(route).forEach(path => omit(written, path))
+    return JSON.stringify(written)
   }
 
   /** Only fields of objects can be missing, not items of lists or the whole reply. */

@@ -29,7 +29,7 @@ function inviterRanking(call: Call, gid: number, rows = 20) {
 
 function invited(call: Call, gid: number, inviter: number) {
   const { list, ...rest } = paged(call, call.data.db
-    .select({ uid: members.uid, avatar: members.avatar, nickname: members.nickname, source: groupMembers.invite_source, jointime: groupMembers.jointime })
+    .select({ avatar: members.avatar, nickname: members.nickname, source: groupMembers.invite_source, jointime: groupMembers.jointime })
     .from(groupMembers)
     .innerJoin(members, eq(members.uid, groupMembers.uid))
     .where(and(eq(groupMembers.gid, gid), eq(groupMembers.inviter, inviter), gt(groupMembers.inviter, 0)))

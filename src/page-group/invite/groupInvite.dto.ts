@@ -1,6 +1,7 @@
 /** An inviter in the ranking, or an invited member. */
 export interface InviteRow {
-  uid: number
+  /** only of an inviter */
+  uid?: number
   avatar: string
   nickname: string
   /** number of invited members */
