@@ -58,6 +58,24 @@ it('ignores a late reply for a channel that is no longer open', async () => {
   expect(ids()).toEqual([2, 4])
 })
 
+it('offers to start over when another channel only has videos that were watched', async () => {
+  const confirm = vi.spyOn(core, 'confirm').mockResolvedValue(true)
+  const { player: { openChannel }, answer, shown } = await open()
+  await answer('mvideo/preview', batch(1))
+  await answer('player 1', player(1))
+  pending.clear()
+  void openChannel('empty')
+  await answer('mvideo/preview empty', batch())
+  await answer('mvideo/preview empty rank 1', batch())
+  void openChannel('first')
+  await answer('mvideo/preview first', batch())
+  await answer('mvideo/preview first rank 1', batch(1))
+  await answer('mvideo/preview first rank 2', batch())
+  expect(confirm).toHaveBeenCalledOnce()
+  await answer('player 1', player(1))
+  expect(shown()).toBe(1)
+})
+
 it('skips a deleted video', async () => {
   const { answer, ids, shown } = await open()
   await answer('mvideo/preview', batch(1, 2))

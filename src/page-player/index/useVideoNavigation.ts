@@ -59,20 +59,25 @@ export function useVideoNavigation({ state, settings, current, history, applySet
       void doPlayNext(end ? state.value.list.length : state.value.item)
   }
 
-  /** At the end of the list: waits for a batch that is loading, else offers to start over. */
+  /** At the end of the list: waits for a batch that is loading, tries the next one, then offers to start over. */
   async function continueAtEnd(item: number) {
-    await (loading ?? (state.value.last ? undefined : getPlayList('push')))
+    await loading
+    if (!state.value.list[item] && !state.value.last)
+      await getPlayList('push')
     if (state.value.list[item])
       return doPlayNext(item)
     await runExclusive(async () => {
       if (await core.confirm('是否从头观看？', '您已经观看完所有视频'))
         await startAgain()
-      else if (!state.value.list.length)
+      else if (!current.value)
         await core.back()
+      else if (!isComplete(current.value))
+        await complete(current.value)
     })
   }
 
   async function startAgain() {
+    history.clear()
     if (!isAuthorMode() && !state.value.rankPage) {
       state.value = { ...state.value, last: false }
       return getRankList('push', true)
@@ -81,7 +86,6 @@ export function useVideoNavigation({ state, settings, current, history, applySet
       core.toast('已经观看完所有视频', 'back')
       return
     }
-    history.clear()
     await doPlayNext(0)
   }
 
@@ -118,13 +122,14 @@ export function useVideoNavigation({ state, settings, current, history, applySet
     return mine
   }
 
-  async function show(next: PlayList) {
+  /** Doesn't wait for the next video: at the end of the list, that one waits for the request that has brought this list. */
+  function show(next: PlayList) {
     const isMoved = next.item !== state.value.item || next.list[next.item]?.id !== current.value?.id
     state.value = next
     if (next.list.length)
       applySettings({ microVideo: true })
     if (isMoved && next.item >= 0)
-      await doPlayNext(next.item)
+      void doPlayNext(next.item)
   }
 
   async function getPlayList(placing: Placing) {
@@ -134,7 +139,7 @@ export function useVideoNavigation({ state, settings, current, history, applySet
     if (state.value.rankPage)
       return getRankList(placing, isAsked)
     await load(isAsked, () => fetchList({}, isAsked, async (records) => {
-      await show(withBatch(state.value, records, placing))
+      show(withBatch(state.value, records, placing))
       if (records.length || placing !== 'replace')
         return
       state.value = { ...state.value, last: false }
@@ -152,7 +157,7 @@ export function useVideoNavigation({ state, settings, current, history, applySet
 
   function rank(placing: Placing, fromStart: boolean) {
     return fetchList({ rank: 1, page: state.value.rankPage + 1 }, fromStart, async (records) => {
-      await show(withRankPage(state.value, records, placing, fromStart))
+      show(withRankPage(state.value, records, placing, fromStart))
       if (!records.length && placing === 'replace')
         core.toast('已观看完所有视频')
     })
