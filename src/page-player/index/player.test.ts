@@ -91,10 +91,10 @@ it('plays a single video without the stored list', async () => {
   expect((await open()).shown()).toBe(2)
 })
 
-it('reloads the permissions for the stored video', async () => {
+it('reloads the permissions for the stored video, which stays in its list', async () => {
   const known = { ...listed(1), shareinfo: { title: '1', url: '', cover: '', desc: '' } }
   await core.cacheset(playerStateKey(), { list: [known], playItem: 0, microVideo: true, commentable: false })
   const { player: { settings }, answer } = await open()
-  await answer('player 1', { ...player(1), publishable: true })
-  expect(settings.value).toMatchObject({ commentable: true, publishable: true })
+  await answer('player 1', { ...player(1, false), publishable: true })
+  expect(settings.value).toMatchObject({ commentable: true, publishable: true, microVideo: true })
 })

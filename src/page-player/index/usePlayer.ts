@@ -5,7 +5,7 @@ import { onceOnTop, onHide, onLoad, onUnload, usePage } from '@/platform/pages'
 import { toInteger } from '@/shared/values'
 import { PLAY_LIST_KEY, playerStateKey } from '@/utils/media/shortVideos'
 import type { PlayerReply, ShortVideo } from '../player.dto'
-import { emptyList, isComplete, restored, toKeep, withRequested, without, type PlayMode, type StoredPlayerState } from './playList'
+import { emptyList, restored, toKeep, withRequested, without, type PlayMode, type StoredPlayerState } from './playList'
 import { useChannels } from './useChannels'
 import type { OpenPanel } from './usePanels'
 import { useVideoNavigation } from './useVideoNavigation'
@@ -77,9 +77,6 @@ export function usePlayer(openPanel: OpenPanel) {
       return moving.getPlayList('replace')
     applySettings({ title: '短视频', microVideo: true, commentable: stored?.commentable })
     await moving.doPlayNext(known.item)
-    // The stored record doesn't tell the member's present permissions.
-    if (current.value && isComplete(current.value))
-      void moving.complete(current.value)
     await moving.getPlayList('push')
   }
 

@@ -12,9 +12,11 @@ interface ListReply extends ServerReply {
 }
 
 /** Moves through the videos, and loads more before the end of the list. */
-export function useVideoNavigation({ state, settings, current, history, applySettings, ask, take }: VideoRecords, isAuthorMode: () => boolean) {
+export function useVideoNavigation({ state, settings, current, history, hasSettings, applySettings, ask, take }: VideoRecords, isAuthorMode: () => boolean) {
   /** key of the channel, empty until one is chosen */
   const showData = ref('')
+  /** id of the video whose complete record is loading, 0 for none */
+  const completing = ref(0)
   const requests = useLatestRequest()
   let loading: Promise<void> | undefined
   const { runExclusive } = useBusy()
@@ -33,20 +35,36 @@ export function useVideoNavigation({ state, settings, current, history, applySet
     state.value = { ...state.value, item }
     if (isComplete(video))
       history.add(video.id)
-    else
+    if (!isComplete(video) || !hasSettings())
       void complete(video)
     if (item === state.value.list.length - 1 && !state.value.last)
       void getPlayList('push')
   }
 
   /** Loads the complete record of a video. */
-  async function complete({ id }: ShortVideo) {
-    const reply = await ask(id)
-    if (!core.isServerReply(reply))
-      take(reply as PlayerReply)
-    else if (reply.redirect === '' && state.value.list.length > 1)
+  async function complete(video: ShortVideo) {
+    const { id } = video
+    completing.value = id
+    try {
+      const reply = await ask(id)
+      if (core.isServerReply(reply))
+        refuse(id, reply)
+      else
+        // A video that came complete stays in its list, even if the server would play it alone.
+        take({ ...reply as PlayerReply, ...isComplete(video) && { microVideo: settings.value.microVideo } })
+    }
+    finally {
+      if (completing.value === id)
+        completing.value = 0
+    }
+  }
+
+  function refuse(id: number, reply: ServerReply) {
+    const isGone = reply.redirect === ''
+    if (isGone && state.value.list.length > 1)
       drop(id)
-    else if (current.value?.id === id)
+    // A video that can play without the reply just plays.
+    else if (current.value?.id === id && (isGone || !isComplete(current.value)))
       core.report(reply, true)
   }
 
@@ -170,5 +188,5 @@ export function useVideoNavigation({ state, settings, current, history, applySet
     return getPlayList('replace')
   }
 
-  return { doPlayNext, doPlayBack, getPlayList, openChannel, drop, complete }
+  return { doPlayNext, doPlayBack, getPlayList, openChannel, drop, complete, completing }
 }

@@ -15,6 +15,8 @@ export function useVideoRecords() {
   const current = computed<ShortVideo | undefined>(() => state.value.list[state.value.item])
   /** ids of the videos that were current with a complete record */
   const history = new Set<number>()
+  /** The server has told what the member may do in the player, which lists don't. */
+  let hasSettings = false
 
   function change(id: number, changes: Partial<ShortVideo>) {
     state.value = changed(state.value, id, changes)
@@ -33,8 +35,10 @@ export function useVideoRecords() {
     const record = { ...video, shareinfo }
     history.add(record.id)
     change(record.id, record)
-    if (!current.value || current.value.id === record.id)
+    if (!current.value || current.value.id === record.id) {
+      hasSettings = true
       applySettings({ downable: true, ...about })
+    }
     return record
   }
 
@@ -47,7 +51,7 @@ export function useVideoRecords() {
       take(reply as PlayerReply)
   }
 
-  return { state, settings, current, history, change, applySettings, ask, take, reload }
+  return { state, settings, current, history, hasSettings: () => hasSettings, change, applySettings, ask, take, reload }
 }
 
 export type VideoRecords = ReturnType<typeof useVideoRecords>
