@@ -16,10 +16,9 @@ export const formatRows = (rows: FollowRow[]) => rows.filter(({ uid }) => uid > 
 /** A paged list of members. `query` returns the route and the search text when a page is requested. */
 export function useFollowList(query: () => { route: 'follow/following' | 'follow/fans', keyword: string }) {
   const failureText = ref('')
-  /** further pages that the first request included */
-  let extraPages = 0
+  let pagesize = PAGE_SIZE
 
-  async function loadPage(page: number, pagesize: number): Promise<FollowPage | string> {
+  async function loadPage(page: number): Promise<FollowPage | string> {
     const { route, keyword } = query()
     try {
       const reply = await core.get<FollowPage | ServerReply>(route, { page, pagesize, keyword }, { quiet: true })
@@ -36,16 +35,14 @@ export function useFollowList(query: () => { route: 'follow/following' | 'follow
 
   const list = usePagedList<FollowRow>({
     async fetch(page): Promise<ListPage<FollowRow> | undefined> {
-      // A refresh loads as many rows as are shown, so that the scroll position stays.
-      const pages = page === 1 ? Math.min(MAX_ROWS / PAGE_SIZE, Math.max(1, Math.ceil(list.rows.value.length / PAGE_SIZE))) : 1
-      const reply = await loadPage(page === 1 ? 1 : page + extraPages, pages * PAGE_SIZE)
+      // A refresh loads as many rows as are shown, so that the scroll position stays. The pages after it are as long.
+      if (page === 1)
+        pagesize = Math.min(MAX_ROWS, Math.max(1, Math.ceil(list.rows.value.length / PAGE_SIZE)) * PAGE_SIZE)
+      const reply = await loadPage(page)
       if (typeof reply === 'string') {
         failureText.value = reply
         return
       }
-      // The server may have sent fewer rows than requested.
-      if (page === 1)
-        extraPages = Math.max(1, Math.floor(reply.list.length / PAGE_SIZE)) - 1
       return { rows: formatRows(reply.list) }
     },
     key: row => row.uid,
