@@ -5,7 +5,6 @@ import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import { onLoad, onPullDownRefresh } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
-import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import type { CommissionHome } from './distribution.dto'
 import { requireDistributor } from './requireDistributor'
 
@@ -40,8 +39,11 @@ export function useDistributionCentre() {
     Boolean((await core.post<{ status: boolean } | null>(`${family}/isAgent`, { uid: core.userinfo.uid }))?.status)
 
   async function load() {
-    if (!requireSignIn('该操作需要先登录，是否现在去登录？'))
+    if (!core.userinfo.uid) {
+      // This redirect leads back here after the sign-in.
+      core.toast('请先登录', 'login', 'error')
       return
+    }
     void isAgent('areacommission').then(is => isAreaAgent.value = is)
     const reply = await ask()
     if (reply)
