@@ -19,7 +19,7 @@ import type { MomentDetail } from './momentDetail.dto'
 
 /** Loads a moment and runs its actions. */
 export function useDetail() {
-  const { data: detail, failed, load: read } = usePageData(() => core.get<MomentDetail | ServerReply>('album/detail', { aid }))
+  const { data: detail, failed, load: read } = usePageData(ask)
   /** id of the comment to highlight, 0 for none */
   const commentId = ref(0)
   const finish = useFinish()
@@ -33,6 +33,14 @@ export function useDetail() {
     else
       core.toast('找不到该动态', 'back')
   })
+
+  async function ask() {
+    const reply = await core.get<MomentDetail | ServerReply>('album/detail', { aid })
+    // This refusal leads back to a list that may still show the moment, though its author has deleted it.
+    if (core.isServerReply(reply) && reply.redirect === '')
+      emit('MomentRemoved', { id: aid })
+    return reply
+  }
 
   async function load() {
     const reply = await read()
