@@ -14,6 +14,8 @@ const CACHE_KEY = 'zud_velmora_moments'
 /** The views of the tab. Each change of `refresh` reloads them. */
 export function useMomentTab(refresh: () => number) {
   const navs = shallowRef<MomentTabNav[]>([])
+  /** position of the highlighted navigation item; links may share an id */
+  const active = ref(-1)
   /** id of the current view; empty for none */
   const cur = ref('')
   const { busy: loading, runExclusive } = useBusy()
@@ -52,8 +54,10 @@ export function useMomentTab(refresh: () => number) {
     albums.start(pageOf(data.albums))
     groups.start(pageOf(data.groups))
     loaded.value = true
-    if (!cur.value && found[0])
-      select(found[0].id)
+    if (cur.value)
+      active.value = found.findIndex(({ id, url }) => id === cur.value && !url)
+    else
+      select(0)
   }
 
   /** Shows the cached copy if there is one, and loads from the server otherwise. */
@@ -109,14 +113,19 @@ export function useMomentTab(refresh: () => number) {
     }
   })
 
-  function select(id: string) {
-    const before = cur.value
-    cur.value = id
-    const url = navs.value.find(nav => nav.id === id)?.url
-    if (url) {
-      core.navito(url)
+  function select(position: number) {
+    const nav = navs.value[position]
+    if (!nav)
+      return
+    const before = active.value
+    active.value = position
+    if (nav.url) {
+      core.navito(nav.url)
       // The tab bar has already highlighted the tapped tab, and only a change of the value resets it.
-      void nextTick(() => cur.value = before)
+      void nextTick(() => active.value = before)
+    }
+    else {
+      cur.value = nav.id
     }
   }
 
@@ -129,5 +138,5 @@ export function useMomentTab(refresh: () => number) {
   // The list of members nearby reloads itself.
   watch(refresh, () => cur.value !== 'nears' && reload())
 
-  return { navs, cur, loaded, loading, failed, tags, hasLocation, tag, square, albums, groups, discovery, reload, select, selectTag }
+  return { navs, active, cur, loaded, loading, failed, tags, hasLocation, tag, square, albums, groups, discovery, reload, select, selectTag }
 }
