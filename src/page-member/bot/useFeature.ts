@@ -50,7 +50,7 @@ export function useFeature() {
       Object.assign(form, {
         orderAmount: String(config.max_order_amount || 100),
         helloText: config.hello_text ?? '',
-        remarkWord: config.remark_word ?? 'Orvane',
+        remarkWord: config.remark_word || 'Orvane',
       })
       unsaved.markSaved()
     }
