@@ -54,9 +54,8 @@ it('accepts an application, and a corrected one after a rejection', async () => 
   expect(await chen.get('commission')).toMatchObject({ iscommission: true })
   expect(await apply({ realname: '陈默' })).toMatchObject(REFUSED)
 
-  // Team leaders apply without a form, and loading the page is no application.
-  expect((await chen.get('teamcommission.apply')).applyinfo).toMatchObject({ id: 0, status: 0 })
-  expect((await chen.get('teamcommission.apply', { submitapply: 'true' })).applyinfo).toMatchObject({ id: 2, status: 0 })
+  // Team leaders apply without a form, by opening the page.
+  expect((await chen.get('teamcommission.apply')).applyinfo).toMatchObject({ id: 2, status: 0 })
   await decide(true)
   expect(await chen.post('teamcommission.isAgent', {})).toEqual({ status: true })
 })

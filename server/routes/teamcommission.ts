@@ -10,7 +10,7 @@ import { roleApplications } from '../data/commissions'
 import { members } from '../data/members'
 import { hasRole } from '../money/commissions'
 import type { Call, Routes } from '../routing'
-import { signedIn, text, whole } from '../routing'
+import { signedIn, whole } from '../routing'
 
 const MAX_ROWS = 200
 
@@ -42,11 +42,11 @@ export const routes: Routes = {
 
   'teamcommission/isAgent': call => ({ status: hasRole(call.data, signedIn(call).uid, 'team') }),
 
-  /** Applies without a form: an administrator decides by the size of the member's team. */
+  /** Opening the page is the application: an administrator decides by the size of the member's team. */
   'teamcommission/apply'(call): ApplicationReply {
-    const { data, params } = call
+    const { data } = call
     const { uid, mobile } = signedIn(call)
-    if (text(params.submitapply) === 'true' && mobile && !data.find(roleApplications, { uid, role: 'team' }))
+    if (mobile && !data.find(roleApplications, { uid, role: 'team' }))
       data.add(roleApplications, { uid, role: 'team', profile: { realname: '', mobile, province: '', city: '', district: '', agent_level: 0 }, addtime: now() })
     const reply = applicationFor(call, 'team', '申请成为商务推广')
     if (reply.applyinfo.status === 0)

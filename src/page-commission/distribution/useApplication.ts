@@ -11,38 +11,32 @@ export const reviewStates = { waiting: 0, approved: 1, refused: 2 }
 
 /**
  * An application for a role that earns commissions: its status, or the form for a new one. `missing` returns what the
- * form still lacks besides the name; a role without `missing` has no form.
+ * form still lacks besides the name; a role without `missing` has no form, and the server decides by itself.
  */
 export function useApplication(route: string, missing?: (profile: ApplicationProfile) => string | undefined) {
-  const { data: reply, failed, load: ask } = usePageData<ApplicationReply, [Record<string, unknown>?]>(fields => core.get(route, fields))
+  const { data: reply, failed, load: ask } = usePageData<ApplicationReply>(() => core.get(route))
   const profile = ref<ApplicationProfile>({})
   const remark = ref('')
   const isWriting = ref(false)
-  const hasApplied = ref(false)
   const { busy, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => [profile.value, remark.value])
 
   const application = computed(() => reply.value?.applyinfo)
   // Some servers send a text.
   const status = computed(() => Number(application.value?.status))
-  /** The member has yet to apply. */
-  const isNew = computed(() => status.value === reviewStates.waiting && !hasApplied.value)
 
-  async function load(fields?: Record<string, unknown>) {
-    const arrived = await ask(fields)
+  async function load() {
+    const arrived = await ask()
     if (!arrived)
       return
     const { userinfo, applyinfo } = arrived
     if (!userinfo.mobile)
       return core.toast('请先绑定手机号', 'bind/mobile')
-    hasApplied.value = applyinfo.id > 0 || fields !== undefined
-    profile.value = { ...hasApplied.value ? applyinfo.profile ?? applyinfo : userinfo }
-    isWriting.value = !hasApplied.value && missing !== undefined
+    const hasApplied = applyinfo.id > 0
+    profile.value = { ...hasApplied ? applyinfo.profile ?? applyinfo : userinfo }
+    isWriting.value = !hasApplied && missing !== undefined
     unsaved.markSaved()
   }
-
-  /** Applies for a role without a form. On some sites opening the page already counts as applying; a second request is harmless there. */
-  const apply = () => runExclusive(() => load({ submitapply: 'true' }))
 
   function submit() {
     const error = profile.value.realname?.trim() ? missing?.(profile.value) : '请输入您的真实姓名'
@@ -56,8 +50,8 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
     })
   }
 
-  onLoad(() => load())
-  return { reply, failed, load, application, status, profile, remark, isWriting, isNew, busy, submit, apply }
+  onLoad(load)
+  return { reply, failed, load, application, status, profile, remark, isWriting, busy, submit }
 }
 
 export type Application = ReturnType<typeof useApplication>
