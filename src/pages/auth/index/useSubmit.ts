@@ -1,5 +1,6 @@
 import { core } from '@/core'
 import { clearMemberQrcodeUidForRedirect } from '@/core/memberCard'
+import { inPlace, relaunch } from '@/core/openModes'
 import type { ServerReply } from '@/core/reply.dto'
 import type { SessionUser } from '@/core/session.dto'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
@@ -53,7 +54,9 @@ export function useSubmit(state: SignInState, signal: AbortSignal) {
   function finishSignIn(member: SessionUser, target: string, message: string) {
     core.login(member)
     clearMemberQrcodeUidForRedirect(target)
-    core.toast(message, target, 'success')
+    // The home page may still be open below this one.
+    const isHome = /^\/pages\/index\/index(\?|$)/.test(core.page(target))
+    core.toast(message, target, 'success', isHome ? relaunch : inPlace)
   }
 
   /** For replies with a target of their own. "home" means the page that the member came from. */
