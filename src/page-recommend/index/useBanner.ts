@@ -12,7 +12,9 @@ const PLAN_ADVERTS_ID = 8
  * @shaped
  */
 function readAdverts(reply: unknown): AdSlotItem[] {
-  if (!reply || isRefusal(reply))
+  // An advert has a type of its own, which is no refusal.
+  const isAdvert = isRecord(reply) && Boolean(reply.pic || reply.content)
+  if (!reply || (isRefusal(reply) && !isAdvert))
     return []
   const sent = core.isSuccess(reply) ? reply.data ?? reply.redirect ?? [] : reply
   const adverts = isRecord(sent) && sent.data ? sent.data : sent
