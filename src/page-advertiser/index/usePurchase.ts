@@ -49,7 +49,8 @@ export function usePurchase({ packages, selectedPackage, disableHint, currentAdS
       return
     }
     const { tid } = orderIn(reply)
-    if (tid) {
+    // Some servers send 0 when there is nothing to pay.
+    if (tid && tid !== '0') {
       moveToCashier({ tid, success_to: 'advertiser/index' })
       return
     }
