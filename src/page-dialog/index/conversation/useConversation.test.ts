@@ -338,6 +338,20 @@ it.each([false, true])('doesn\'t take an earlier text that the copy lacks for on
   }
 })
 
+it('shows what the member has sent from another page, also if something else has arrived since', async () => {
+  await open()
+  const covered = conversation
+  const stored = [row(1), row(2, 'red packet', 1), row(3, 'thanks')]
+  await answer(newest()[0], reply(row(1)))
+  await openPage('/page-dialog/index', 'push', { cid: 3 })
+  receive(row(3, 'thanks'))
+  await goBack()
+  const [request] = waiting('dialog/redialog')
+  await answer(request, { type: 'success', message: { lastmid: 3, messages: stored.filter(({ id }) => Number(id) > Number(request?.data.lastmid)) } })
+  conversation = covered
+  expect(texts()).toEqual(['1', 'red packet', 'thanks'])
+})
+
 it('closes when the member signs out, and stores nothing afterwards', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))

@@ -20,15 +20,22 @@ import type { Messages } from './useMessages'
 
 /** A reader who has missed more pages than these is taken to the newest message. */
 const MAX_MISSED_PAGES = 20
+/** When more messages than these have arrived one by one, the newest page is smaller than a list of all. */
+const MAX_LISTED_AGAIN = 30
 
 /**
  * Loads the conversation: first the cached messages, then the server's in their place, and again whenever the connection
  * is back.
  */
-export function useLoading({ chat, shownRows, isOwners, cleared, changeRows, whileChanging, rowsOf, addMessages, DialogCache, readCache, GotoLastmsg }: Messages) {
+export function useLoading({ chat, shownRows, findMessage, isOwners, cleared, changeRows, whileChanging, rowsOf, addMessages, DialogCache, readCache, GotoLastmsg }: Messages) {
   let closed = false
   let latestLoad = 0
   let failures = 0
+  /**
+   * The server has listed everything up to this id. A message that arrives by itself says nothing about those before it,
+   * which may be the member's own from another page.
+   */
+  let listedid = 0
   const retry = useDelay(() => void DialogLoad(), () => retryDelay(failures))
   const params = () => ({ cid: chat.chatid, dialogtype: chat.type })
 
@@ -63,6 +70,7 @@ export function useLoading({ chat, shownRows, isOwners, cleared, changeRows, whi
       return
     if (!page)
       return fail(reply)
+    listedid = Math.max(listedid, record.lastid ?? 0, newestId(record.messages ?? []))
     const messages = withChanges(rowsOf(page.messages)).filter(row => storedId(row) >= page.firstid)
     applyReply({ ...emptyReply(), ...record, ...withoutCleared({ messages, firstid: page.firstid }, cleared()) })
   })
@@ -125,16 +133,20 @@ export function useLoading({ chat, shownRows, isOwners, cleared, changeRows, whi
     changeRows(rows => insertMessages(rows, [{ ...notice, after }]))
   }
 
-  /** Loads the messages that arrived while the page was covered. */
+  /** Loads the messages that were stored while the page was covered and haven't arrived by themselves. */
   async function catchUp() {
-    const reply = await core.get<ArrivalsReply>('dialog/redialog', { ...params(), lastmid: chat.data.lastid }, { quiet: true }).catch(() => undefined)
+    const reply = await core.get<ArrivalsReply>('dialog/redialog', { ...params(), lastmid: listedid }, { quiet: true }).catch(() => undefined)
     if (closed || !core.isServerReply(reply))
       return
     const { messages = [] } = core.isSuccess(reply) && isRecord(reply.message) ? reply.message : {}
-    const last = messages.at(-1)
+    listedid = Math.max(listedid, newestId(messages))
+    const missing = messages.filter(({ id }) => !findMessage(id))
+    const last = missing.at(-1)
     if (last) {
-      addMessages(messages)
-      emitDialogPostPreview(chat, last)
+      const isNewest = storedId(last) > chat.data.lastid
+      addMessages(missing)
+      if (isNewest)
+        emitDialogPostPreview(chat, last)
     }
     if (reply.redirect)
       core.toast(typeof reply.message === 'string' ? reply.message : '', reply.redirect, reply.type)
@@ -154,7 +166,9 @@ export function useLoading({ chat, shownRows, isOwners, cleared, changeRows, whi
   }
 
   onShow(() => {
-    if (chat.isCurrent)
+    const isBusy = toRaw(chat.data.messages).filter(row => storedId(row) > listedid).length > MAX_LISTED_AGAIN
+    // Members who read or select older messages would get all their pages again.
+    if (chat.isCurrent && (!isBusy || chat.viewHistory || chat.selecting))
       void catchUp()
     else if (chat.inited || chat.loadFailed)
       void DialogLoad()
