@@ -76,6 +76,7 @@ it('does nothing for banned members, and claims no red packets for teenagers', a
   await lin.post('member/teenager', { password: 'a', enable: 0 })
   await give()
   expect(balanceOf(app.data, 1, 'credit2')).toBe(held + 100)
+  expect(lin.events.at(-1)).toMatchObject({ type: 'updatemessage', dialogid: 2, raw: { special: { value: { grabed: true } } } })
 })
 
 it('accepts up to 50 rules, and none with a link', async () => {

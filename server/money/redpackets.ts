@@ -8,7 +8,9 @@ import type { Data } from '../base/database'
 import { DAY, dayText, now, startOfDay } from '../base/dates'
 import { checkMayPost, openConversation } from '../chat/conversations'
 import { nameFor, sendMessage } from '../chat/messages'
+import { pushMessageUpdate } from '../chat/messageUpdates'
 import { isAssisted } from '../data/assistant'
+import { messages } from '../data/conversations'
 import type { Member } from '../data/members'
 import { findMember } from '../data/members'
 import type { Order } from '../data/orders'
@@ -117,6 +119,10 @@ export function claimPacket(data: Data, me: Member, packet: Packet) {
   data.add(redpacketClaims, { rid: id, uid: me.uid, cents, fee, addtime: now() })
   move(data, { account, to: me.uid, cents: cents - fee, remark: `领取${word}`, tid })
   notifySender(data, me, packet, findMember(data, uid)!)
+  // The member may not have claimed it in this chat: an assistant does so by itself.
+  const message = data.find(messages, { id: packet.mid })
+  if (message)
+    pushMessageUpdate(data, message, me)
 }
 
 /** Sends the sender a message that the packet was opened. In a group, nobody else is notified. */
