@@ -5,7 +5,7 @@ import { plainTextToChatHtml } from '@/shared/chat/chatText'
 import { normalizeWechatArticleUrlForShare, shareWechatArticleToChat } from '@/utils/chat/articleLink'
 import { SocketSend } from '@/utils/chat/socketFrames'
 import type { ChatEditor, EditorContents } from '../screen/editor'
-import { everyone, mentionedIn, mentionsText } from './mentions'
+import { type Mention, mentionedIn, mentionsText } from './mentions'
 import type { Loading } from './useLoading'
 import type { Messages } from './useMessages'
 import type { Sending } from './useSending'
@@ -26,8 +26,9 @@ function isBreakAdded(previous: string, text: string): boolean {
 /** The text in the editor: its mentions, and sending it. */
 export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading & Sending) {
   const editor = shallowRef<ChatEditor>()
-  /** uids of the members who were selected for a mention, by name */
-  const chosenMembers = new Map<string, number>()
+  /** the members who were selected for a mention in this text, and those of the texts sent before */
+  let selected: Mention[] = []
+  let sent: Mention[] = []
   let lastText = ''
   /** the message without the line break that was typed last */
   let beforeBreak: string | undefined
@@ -35,11 +36,14 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
 
   const { postdata } = chat
 
-  function setMessage(html: string) {
+  function setMessage(html: string, mentions = selected) {
+    selected = mentions
     postdata.message = html
     editor.value?.setContents(html)
     lastText = editor.value?.getContents().text ?? ''
   }
+
+  const doReedit = (html: string) => setMessage(html, sent)
 
   function onEditorReady(ready: ChatEditor) {
     editor.value = ready
@@ -88,8 +92,8 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
   /** Deleting the last character of a mention at the end of the text deletes the whole mention. */
   function removeMention(previous: string, text: string) {
     const end = text.slice(0, -1)
-    const name = [...chosenMembers.keys()].find(name => end.endsWith(`@${name}`))
-    if (!name || previous !== `${end} \n`)
+    const [name] = selected.map(({ nickname }) => nickname).filter(name => end.endsWith(`@${name}`)).sort((one, other) => other.length - one.length)
+    if (name === undefined || previous !== `${end} \n`)
       return
     const at = postdata.message.lastIndexOf(plainTextToChatHtml(`@${name}`))
     setMessage(`${postdata.message.slice(0, at)}</p>`)
@@ -100,28 +104,16 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     hasToldTyping = false
   }
 
-  /**
-   * Members can be mentioned by typing their name if they have a message in the list. When a name belongs to two
-   * members, the one who was selected in the member list is mentioned.
-   */
-  function mentions(): string {
-    if (chat.type !== 'group')
-      return ''
-    const people = new Map(chat.data.messages.map(({ nickname, uid }) => [nickname, uid]))
-    if (chat.data.ismanager)
-      people.set(everyone.nickname, everyone.uid)
-    chosenMembers.forEach((uid, name) => people.set(name, uid))
-    return mentionsText(mentionedIn(lastText, people).filter(uid => uid && uid !== core.userinfo.uid))
-  }
+  const mentions = () => mentionedIn(lastText, selected)
 
   /** `hasSign`: the text already ends with the "@". */
-  function doAtUser({ uid, nickname }: { uid: number, nickname: string }, hasSign = false) {
-    if (chat.type !== 'group')
+  function doAtUser({ uid, nickname: given }: Mention, hasSign = false) {
+    if (chat.type !== 'group' || mentions().some(mention => mention.uid === uid))
       return
-    const isNamed = mentionedIn(lastText, new Map([[nickname, uid]])).length > 0
-    chosenMembers.set(nickname, uid)
-    if (!isNamed)
-      editor.value?.insertText(hasSign ? `${nickname} ` : `${postdata.message ? ' ' : ''}@${nickname} `)
+    // As the editor returns it.
+    const nickname = given.replaceAll('\u00A0', ' ')
+    selected = [...mentions(), { uid, nickname }]
+    editor.value?.insertText(hasSign ? `${nickname} ` : `${postdata.message ? ' ' : ''}@${nickname} `)
   }
 
   /** Returns the quote for the next message of any kind and removes it from the composer. */
@@ -135,7 +127,8 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     Object.assign(postdata, { message: '', at: '', quote: '', quotemid: undefined })
     hasToldTyping = false
     lastText = ''
-    chosenMembers.clear()
+    sent = [...selected, ...sent]
+    selected = []
     editor.value?.clear()
   }
 
@@ -145,7 +138,7 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     const link = chat.chatid ? normalizeWechatArticleUrlForShare(message) : ''
     if (link)
       return shareArticle(link)
-    const at = mentions()
+    const at = mentionsText(mentions().filter(({ uid }) => uid !== core.userinfo.uid))
     const { quote, quotemid } = postdata
     postchat({ message, highmode: kinds.text, at, quote, quotemid })
     if (message)
@@ -167,5 +160,5 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     void sendText()
   }
 
-  return { editor, setMessage, onEditorReady, InputInput, InputBule, postchatbybtn, doAtUser, takeQuote }
+  return { editor, setMessage, doReedit, mentions, onEditorReady, InputInput, InputBule, postchatbybtn, doAtUser, takeQuote }
 }

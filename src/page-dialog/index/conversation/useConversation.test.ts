@@ -576,21 +576,25 @@ it('puts an article link back into the editor when the reply is lost, and shares
   expect([waiting('dialog/sharewxarticle'), waiting('dialog/getnewchat')]).toMatchObject([[], [{ data: { mid: 99 } }]])
 })
 
-it('mentions group members whose names are typed or selected', async () => {
+it('mentions the selected members whose names are still in the text, whatever else follows an "@"', async () => {
   await open({ cid: 9, type: 'group' })
-  await answer(waiting('dialog')[0], reply(row(1, 'hi', 3), row(2, 'hi', 4)))
+  await answer(waiting('dialog')[0], reply(row(1, 'hi', 3)))
   const editor = attachEditor()
-  editor.type('@M3 and')
-  conversation.doAtUser({ uid: 5, nickname: 'Li' })
-  conversation.doAtUser({ uid: 5, nickname: 'Li' })
-  expect(editor.text()).toBe('@M3 and @Li ')
+  editor.type('1@M3.com')
+  for (const [uid, nickname] of [[4, 'Li@home'], [5, 'Li'], [6, 'Li'], [6, 'Li'], [7, 'Al'], [8, 'Alan']] as const)
+    conversation.doAtUser({ uid, nickname })
+  expect(editor.text()).toBe('1@M3.com @Li@home  @Li  @Li  @Al  @Alan ')
+  editor.type(editor.text().replace('@Al ', ''))
+  await openPage('/page-dialog/index', 'relaunch', { cid: 9, type: 'group' })
+  await answer(newest()[0], reply())
+  const reopened = attachEditor()
   conversation.postchatbybtn()
   await flushPromises()
-  expect(waiting('dialog/postchat')[0]?.data.at).toBe('3,5')
+  expect(waiting('dialog/postchat')[0]?.data.at).toBe('4,5,6,8')
 
-  conversation.doAtUser({ uid: 5, nickname: 'Li@home' })
-  editor.type('@Li@home')
-  expect(editor.text()).toBe('')
+  conversation.doAtUser({ uid: 4, nickname: 'Li@home' })
+  reopened.type('@Li@home')
+  expect(reopened.text()).toBe('')
 })
 
 it('applies socket events of its own conversation only', async () => {

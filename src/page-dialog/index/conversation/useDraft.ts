@@ -4,22 +4,24 @@ import { core } from '@/core'
 import { emitInTabs } from '@/core/browserTabs'
 import { draftKey } from '@/core/conversationCache'
 import { onHide, onUnload } from '@/platform/pages'
+import type { Mention } from './mentions'
 import type { Conversation } from './useConversation'
 
 /** milliseconds after the last change */
 const SAVE_DELAY = 400
 
 /** Saves the unsent text as a draft while the member types, because the app may be closed without any event. */
-export function useDraft({ chat, isOwners, setMessage }: Conversation) {
+export function useDraft({ chat, isOwners, setMessage, mentions }: Conversation) {
   let closed = false
   /** the text as this page has read or saved it; while it is unchanged, the stored one may be another tab's */
   let saved = ''
   const saveLater = useDelay(saveDraft, SAVE_DELAY)
   const key = () => draftKey(chat.type, chat.chatid)
+  const mentionsKey = () => draftKey(`mentions_${chat.type}`, chat.chatid)
 
   watch(() => chat.owner, () => {
     if (!chat.postdata.message)
-      setMessage(saved = core.cachereadsync<string>(key(), ''))
+      setMessage(saved = core.cachereadsync<string>(key(), ''), core.cachereadsync<Mention[]>(mentionsKey(), []))
   }, { flush: 'sync' })
 
   /** Also updates the draft mark in the conversation list. */
@@ -29,10 +31,15 @@ export function useDraft({ chat, isOwners, setMessage }: Conversation) {
     if (closed || !isOwners() || message === saved)
       return
     const stored = core.cachereadsync<string>(key(), '')
-    if (message)
+    if (message) {
       core.cachesetsync(key(), message)
-    else if (stored === saved)
+      if (chat.type === 'group')
+        core.cachesetsync(mentionsKey(), mentions())
+    }
+    else if (stored === saved) {
       core.cacheremove(key())
+      core.cacheremove(mentionsKey())
+    }
     const isDraft = !!message || (!!stored && stored !== saved)
     saved = message
     if (isDraft !== !!stored)
