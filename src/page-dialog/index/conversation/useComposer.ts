@@ -140,8 +140,7 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
       return shareArticle(link)
     const at = mentionsText(mentions().filter(({ uid }) => uid !== core.userinfo.uid))
     const { quote, quotemid } = postdata
-    postchat({ message, highmode: kinds.text, at, quote, quotemid })
-    if (message)
+    if (postchat({ message, highmode: kinds.text, at, quote, quotemid }))
       clear()
   }
 

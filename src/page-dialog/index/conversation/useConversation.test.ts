@@ -4,6 +4,7 @@ import { core } from '@/core'
 import { cachereadsync, cachesetsync } from '@/core/cache'
 import { CallFailed } from '@/core/callFailed'
 import { type ConversationCache, clearConversation, markPlayed } from '@/core/conversationCache'
+import { registerLoginConfirmModal } from '@/core/loginPrompt'
 import { splitOlderCaches } from '@/core/olderConversationCaches'
 import { isKeptOnReload } from '@/core/persistentKeys'
 import { get, post } from '@/core/requests'
@@ -363,6 +364,23 @@ it('closes when the member signs out, and stores nothing afterwards', async () =
   expect(back).toHaveBeenCalledTimes(1)
   await openPage('/page-dialog/index', 'relaunch', { cid: 3 })
   expect(storage.keys().filter(key => /MessageTemp|normal/.test(key))).toEqual([])
+})
+
+it('asks visitors to sign in, and keeps what they wanted to send', async () => {
+  const ask = vi.fn()
+  const unregister = registerLoginConfirmModal(ask)
+  state.userinfo = initialState().userinfo
+  await open()
+  await answer(newest()[0], { type: 'error', message: '请先登录', redirect: 'login' })
+  expect([ask.mock.calls.length, conversation.chat.loadFailed]).toEqual([1, true])
+  const editor = attachEditor()
+  editor.send('hello')
+  expect([ask.mock.calls.length, editor.text()]).toEqual([2, 'hello'])
+  unregister()
+
+  state.userinfo = { ...state.userinfo, uid: 1 }
+  await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
+  expect(attachEditor().text()).toBe('hello')
 })
 
 it('marks only visible messages as read', async () => {

@@ -10,6 +10,9 @@ import type { Conversation } from './useConversation'
 /** milliseconds after the last change */
 const SAVE_DELAY = 400
 
+/** What a visitor wanted to send. It waits for the sign-in, which replaces the page. */
+let visitorsText = { key: '', message: '' }
+
 /** Saves the unsent text as a draft while the member types, because the app may be closed without any event. */
 export function useDraft({ chat, isOwners, setMessage, mentions }: Conversation) {
   let closed = false
@@ -20,14 +23,19 @@ export function useDraft({ chat, isOwners, setMessage, mentions }: Conversation)
   const mentionsKey = () => draftKey(`mentions_${chat.type}`, chat.chatid)
 
   watch(() => chat.owner, () => {
-    if (!chat.postdata.message)
-      setMessage(saved = core.cachereadsync<string>(key(), ''), core.cachereadsync<Mention[]>(mentionsKey(), []))
+    if (chat.postdata.message)
+      return
+    saved = core.cachereadsync<string>(key(), '')
+    setMessage(saved || (visitorsText.key === chat.key ? visitorsText.message : ''), core.cachereadsync<Mention[]>(mentionsKey(), []))
+    visitorsText = { key: '', message: '' }
   }, { flush: 'sync' })
 
   /** Also updates the draft mark in the conversation list. */
   function saveDraft() {
     saveLater.cancel()
     const { message } = chat.postdata
+    if (!chat.owner && message)
+      visitorsText = { key: chat.key, message }
     if (closed || !isOwners() || message === saved)
       return
     const stored = core.cachereadsync<string>(key(), '')

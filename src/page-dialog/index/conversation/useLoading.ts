@@ -27,7 +27,7 @@ const MAX_LISTED_AGAIN = 30
  * Loads the conversation: first the cached messages, then the server's in their place, and again whenever the connection
  * is back.
  */
-export function useLoading({ chat, shownRows, findMessage, isOwners, cleared, changeRows, whileChanging, rowsOf, addMessages, DialogCache, readCache, GotoLastmsg }: Messages) {
+export function useLoading({ chat, shownRows, findMessage, cleared, changeRows, whileChanging, rowsOf, addMessages, DialogCache, readCache, GotoLastmsg }: Messages) {
   let closed = false
   let latestLoad = 0
   let failures = 0
@@ -59,7 +59,8 @@ export function useLoading({ chat, shownRows, findMessage, isOwners, cleared, ch
   /** Replaces the history with the server's. The current rows stay until that is here. */
   const DialogLoad = () => whileChanging(async (withChanges) => {
     const load = ++latestLoad
-    const isLatest = () => !closed && load === latestLoad && isOwners()
+    // A visitor's reply counts as well: it asks to sign in.
+    const isLatest = () => !closed && load === latestLoad && chat.owner === core.userinfo.uid
     retry.cancel()
     // An empty page shows the error itself, and offline members see a notice already.
     const quiet = !shownRows.value.length || failures > 0 || isOffline()

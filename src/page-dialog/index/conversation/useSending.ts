@@ -81,24 +81,32 @@ export function useSending({ chat, isOwners, GotoLastmsg }: Messages) {
   /** What the outbox notes about the moment in which a message is written. */
   const writtenNow = () => ({ writtenAt: nextWritingTime(), after: chat.data.lastid, outdated: !chat.isCurrent || isOffline(), attempts: 0, failures: 0 })
 
-  /** Sends a message to one of the conversation's routes. */
-  function postrow(row: ChatMessage, route: keyof PostApi, body: Record<string, unknown>, medium?: MediaUpload) {
-    if (!isOwners())
-      return
-    send({ id: row.id as OutboxMessage['id'], uid: chat.owner, place: postPlace(chat), row, route: chat.postApi[route], body, medium, ...writtenNow() })
-    void GotoLastmsg(true)
+  /** False for visitors, who are asked to sign in, and after the member has signed out. */
+  function maySend(): boolean {
+    if (!chat.owner)
+      core.toast('请先登录', 'login')
+    return isOwners()
   }
 
-  function postchat(content: Outgoing) {
+  /** Sends a message to one of the conversation's routes. Gives whether it may be sent, as `postchat` does. */
+  function postrow(row: ChatMessage, route: keyof PostApi, body: Record<string, unknown>, medium?: MediaUpload): boolean {
+    if (!maySend())
+      return false
+    send({ id: row.id as OutboxMessage['id'], uid: chat.owner, place: postPlace(chat), row, route: chat.postApi[route], body, medium, ...writtenNow() })
+    void GotoLastmsg(true)
+    return true
+  }
+
+  function postchat(content: Outgoing): boolean {
     if (content.message)
-      postrow(posttemp(content), 'message', bodyOf(content))
-    else
-      core.toast(siteWords('msg_send_empty', '不能发送空白消息'))
+      return postrow(posttemp(content), 'message', bodyOf(content))
+    core.toast(siteWords('msg_send_empty', '不能发送空白消息'))
+    return false
   }
 
   /** Sends a local file, which is uploaded first. */
   function postmedia({ files, medium, ...media }: OutgoingMedia) {
-    if (!isOwners())
+    if (!maySend())
       return
     const content = { ...media, message: '' }
     const row = posttemp(content)
