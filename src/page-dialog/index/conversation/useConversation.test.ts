@@ -199,13 +199,14 @@ it('loads one older page at a time and ignores an outdated reply', async () => {
   scrollUp()
   scrollUp()
   expect(history()).toHaveLength(1)
-  await answer(history()[0], page(row(49), row(50)))
-  expect(texts()).toEqual(['49', '50', '51'])
+  await answer(history()[0], page(row(48), row(49), row(50)))
+  expect(texts()).toEqual(['48', '49', '50', '51'])
+  expect(waiting('dialog/setreader').at(-1)?.data).toMatchObject({ lastmid: 49, firstmid: 48 })
 
   scrollUp()
   void conversation.DialogLoad()
   await answer(waiting('dialog', data => !('getchat' in data))[0], reply(row(90)))
-  await answer(history()[0], page(row(48)))
+  await answer(history()[0], page(row(47)))
   expect(texts()).toEqual(['90'])
   expect(conversation.chat.loadingHistory).toBe(false)
 

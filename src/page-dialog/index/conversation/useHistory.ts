@@ -3,8 +3,9 @@ import type { ChatMessage } from '@/shared/chat'
 import { loadMessagePage } from '@/utils/chat/storedMessages'
 import { isOffline } from '@/utils/connection'
 import { pause } from '@/utils/pause'
-import { insertMessages, storedId, withoutCleared } from './rows'
+import { insertMessages, newestId, storedId, withoutCleared } from './rows'
 import { type Messages, MAX_CACHED_ROWS } from './useMessages'
+import { reportRead } from './useReadReceipts'
 
 /** milliseconds */
 const RETRY_DELAY = 2000
@@ -31,10 +32,12 @@ export function useHistory({ chat, isOwners, cleared, changeRows, whileChanging,
         return
       chat.data.firstid = page.firstid
       const older = withChanges(rowsOf(page.messages)).filter(row => storedId(row) && storedId(row) < firstid)
-      if (!older.length)
+      const [oldest] = older
+      if (!oldest)
         return
       const isCached = chat.data.messages.length < MAX_CACHED_ROWS
       changeRows(rows => insertMessages(rows, older))
+      reportRead(chat, newestId(older), storedId(oldest)).catch(() => {})
       if (isCached)
         DialogCache()
     }
