@@ -71,6 +71,11 @@ it('shows a group notice once a day, and again when its text changes', async () 
   emit('SRchangeNotice', { groupId: 5, noticeText: 'on Sunday' })
   await flushPromises()
   expect([conversation.chat.showmodal, await popsUp()]).toEqual(['groupnotice', false])
+
+  replies['dialog/index'] = { group: { id: 5 } }
+  emit('SRchangeNotice', { groupId: 5, noticeText: 'on Monday' })
+  await flushPromises()
+  expect(conversation.chat).toMatchObject({ showmodal: 'groupnotice', data: { group: { ...changed, notice: 'on Monday' } } })
 })
 
 it('keeps messages selected that could not be deleted, and ends the selection with the back button', async () => {

@@ -48,8 +48,9 @@ export function useGroupNotice({ chat }: Conversation) {
     if (!chat.data.group.id || !sameId(groupId, chat.data.group.id))
       return
     chat.data.group.notice = noticeText
-    // The event lacks the notice's date, by which a new notice is recognised.
+    // The event lacks the notice's date, by which the next load recognises what was shown.
     await refreshGroup(chat)
+    core.cacheremove(shownNoticeKey(chat.data.group.id))
     GroupNoticeInit()
   })
 }
