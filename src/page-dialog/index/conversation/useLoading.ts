@@ -56,14 +56,17 @@ export function useLoading({ chat, shownRows, findMessage, cleared, changeRows, 
     void DialogLoad()
   }
 
-  /** Replaces the history with the server's. The current rows stay until that is here. */
-  const DialogLoad = () => whileChanging(async (withChanges) => {
+  /**
+   * Replaces the history with the server's. The current rows stay until that is here. `isAsked`: the member waits for it
+   * and is always told of a failure.
+   */
+  const DialogLoad = (isAsked = false) => whileChanging(async (withChanges) => {
     const load = ++latestLoad
     // A visitor's reply counts as well: it asks to sign in.
     const isLatest = () => !closed && load === latestLoad && chat.owner === core.userinfo.uid
     retry.cancel()
     // An empty page shows the error itself, and offline members see a notice already.
-    const quiet = !shownRows.value.length || failures > 0 || isOffline()
+    const quiet = !isAsked && (!shownRows.value.length || failures > 0 || isOffline())
     const reply = await core.get<Partial<DialogReply>>('dialog', { ...params(), lastid: 0 }, { quiet }).catch(() => undefined)
     const record = isRecord(reply) && !core.isServerReply(reply) ? reply as Partial<DialogReply> : undefined
     const page = record && await withOlderPages(record, isLatest).catch(() => undefined)
