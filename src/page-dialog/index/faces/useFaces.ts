@@ -28,7 +28,9 @@ export function useFaces({ chat, editor, setMessage, postchat, takeQuote }: Conv
     if (reply && !core.isServerReply(reply))
       return save(reply)
     failed.value = true
-    core.report(reply, true)
+    // The chat works without emojis, so it isn't closed.
+    if (reply)
+      core.report(reply)
   }
 
   /** Deletes the last emoji of the text. */
