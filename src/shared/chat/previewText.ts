@@ -1,4 +1,5 @@
 import { type ChatMessage, kinds } from '../chat'
+import { parseRecord } from '../values'
 import { htmlToPlainText } from './chatText'
 
 /** Preview texts of the message kinds that are uploads. */
@@ -16,5 +17,9 @@ function textLine(html: string): string {
 
 /** The preview of a message in lists, quotes and notifications. Some cards have a preview of their own. */
 export function previewText({ highmode, message }: Pick<ChatMessage, 'highmode' | 'message'>): string {
+  if (highmode === kinds.forwardBundle)
+    return '[聊天记录]'
+  if (highmode > kinds.text && parseRecord(message))
+    return ''
   return mediaLabels[highmode] ?? (superfaceOf(message) ? '[超级表情]' : textLine(message))
 }
