@@ -9,6 +9,7 @@ it.each([
   ['no answer yet', request({}), undefined, { status: 'pending', exchange_type: 'phone' }],
   ['only an action', request({ action: 'reject' }), undefined, { status: 'rejected' }],
   ['an answer since its card was made', request({ action: 'accept' }), shown({ status: 'pending', target_name: 'Mei' }), { status: 'accepted', target_name: 'Mei' }],
+  ['no type', '{"requester_uid":"5"}', { type: '', value: { status: 'accepted' } }, { requester_uid: 5, status: 'accepted' }],
   ['the card alone', '', shown({ status: 'accepted' }), { status: 'accepted' }],
   ['PHP notation', 'a:3:{s:4:"type";s:24:"contact_exchange_request";s:13:"requester_uid";i:5;s:6:"action";s:6:"accept";}', undefined, { requester_uid: 5, status: 'accepted' }],
 ])('a contact exchange with %s', (_, message, special, value) => {

@@ -98,8 +98,14 @@ function scannedBody(body: string): Fields | undefined {
   return { type, requester_uid, ...Object.fromEntries(['exchange_type', 'message', 'requester_name', 'action'].map(name => [name, field(name)])) }
 }
 
-const cardKinds: number[] = [kinds.exchangeRequest, kinds.exchangeReply, kinds.taskNotice, kinds.operatorInvite]
-const isCard = ({ highmode }: Pick<ChatMessage, 'highmode'>) => cardKinds.includes(Number(highmode))
+/** The card of each kind if a server doesn't name its type. */
+const cardKinds: Record<number, CardType> = {
+  [kinds.exchangeRequest]: 'contact_exchange_request',
+  [kinds.exchangeReply]: 'contact_exchange_reply',
+  [kinds.taskNotice]: 'task_notification',
+  [kinds.operatorInvite]: 'operator_invite',
+}
+const isCard = ({ highmode }: Pick<ChatMessage, 'highmode'>) => highmode in cardKinds
 
 /** The card of a message in its current state; undefined for other messages. */
 export function cardOf(message: Pick<ChatMessage, 'highmode' | 'message'> & { special?: MessageSpecial }): MessageCard | undefined {
@@ -108,10 +114,12 @@ export function cardOf(message: Pick<ChatMessage, 'highmode' | 'message'> & { sp
   const body = parseRecord(message.message) ?? scannedBody(String(message.message)) ?? {}
   const inner = isRecord(body.value) ? body.value : {}
   const { type: knownType, value } = message.special ?? { type: '', value: '' }
-  const type = [inner.type, body.type, knownType].find(isCardType)
+  const types = [inner.type, body.type, knownType]
+  const isUnnamed = !types.some(Boolean) && (isRecord(value) || Object.keys(body).length > 0)
+  const type = isUnnamed ? cardKinds[message.highmode] : types.find(isCardType)
   if (!type)
     return undefined
-  const known = type === knownType && isRecord(value) ? value : {}
+  const known = (!knownType || type === knownType) && isRecord(value) ? value : {}
   return { type, value: readers[type]({ ...body, ...inner }, known) } as MessageCard
 }
 
