@@ -98,6 +98,9 @@ export interface ChatMessage {
 /** A message that is shown outside its conversation `chatid`. The `id` is 0 when it no longer exists. */
 export type SingleMessage = ChatMessage & { chatid: number } | { id: 0 }
 
+/** Whether the `highmode` alone says how a message is shown. Servers may leave out the `special` of such a message. */
+export const isPlain = ({ special: { type } }: Pick<ChatMessage, 'special'>) => !type || type === 'normal'
+
 /** Seconds in which members may recall their own messages. */
 const RECALL_WINDOW = 120
 

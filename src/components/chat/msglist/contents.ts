@@ -1,7 +1,7 @@
 import { type Component, type FunctionalComponent, h } from 'vue'
 import { cardOf } from '@/core/messageCards'
 import type { CardType } from '@/core/messageCards.dto'
-import { type ChatMessage, kinds } from '@/shared/chat'
+import { type ChatMessage, isPlain, kinds } from '@/shared/chat'
 import { plainTextToChatHtml } from '@/shared/chat/chatText'
 import { isJsonString } from '@/shared/values'
 import BindNotice from './BindNotice.vue'
@@ -85,7 +85,7 @@ export function contentOf(row: ChatMessage, dialogtype: string): Component | und
     return ofKind[highmode]
   if (special.type === 'shareinfo')
     return ofShare[lookOf(shareCardOf(row))]
-  if (special.type !== 'normal')
+  if (!isPlain(row))
     return ofSpecial[special.type] ?? (special.simpleContent ? UnknownCard : undefined)
   // JSON of an unknown card isn't shown as text.
   return ofPlainKind[highmode] ?? (highmode > kinds.text && isJsonString(message) ? undefined : TextMessage)

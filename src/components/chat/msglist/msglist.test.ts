@@ -44,6 +44,10 @@ it.each([
   expect(label.exists() ? label.text() : undefined).toBe(mark)
 })
 
+it.each(['', 'normal'])('shows a text whose special type is "%s"', (type) => {
+  expect(draw({ special: { type } }).get('.content').text()).toBe('hello')
+})
+
 it('can resend a failed message', async () => {
   const row = draw({ ...own, id: 'temp1', status: -1 })
   await row.get('.failed').trigger('click')

@@ -1,7 +1,7 @@
 // @unocss-include: the icons are named here only
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { type ChatMessage, kinds } from '@/shared/chat'
+import { type ChatMessage, isPlain, kinds } from '@/shared/chat'
 import { htmlToPlainText } from '@/shared/chat/chatText'
 import { previewText } from '@/shared/chat/previewText'
 import { cancelMessage, recallModeOf } from '../conversation/recalling'
@@ -19,8 +19,8 @@ interface MessageAction {
   run: (message: ChatMessage, conversation: Conversation) => unknown
 }
 
-const hasText = ({ highmode, special, message }: ChatMessage) =>
-  (highmode === kinds.plain || highmode === kinds.text) && special.type === 'normal' && htmlToPlainText(message) !== ''
+const hasText = (message: ChatMessage) =>
+  (message.highmode === kinds.plain || message.highmode === kinds.text) && isPlain(message) && htmlToPlainText(message.message) !== ''
 const isStored = (message: ChatMessage) => storedId(message) > 0
 const isRecallable = (message: ChatMessage, { chat }: Conversation) => !!recallModeOf(message, chat)
 
