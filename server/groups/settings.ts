@@ -148,7 +148,7 @@ export function changeNotice(data: Data, group: Group, notice: string, writer: n
 }
 
 /** Settings that open chats show. The members' phones load the conversation again when one of them changes. */
-const shownInChat = ['allowpost', 'mute_schedule_enabled', 'mute_schedule_start', 'mute_schedule_end', 'normal_user_post_limit', 'float_icon'] as const
+const shownInChat = ['name', 'allowpost', 'mute_schedule_enabled', 'mute_schedule_start', 'mute_schedule_end', 'normal_user_post_limit', 'float_icon'] as const
 
 export function saveGroup(call: Call, before: Group, fields: Record<string, unknown>) {
   const { data } = call

@@ -46,6 +46,9 @@ export function useFieldEditor({ gid, data, isFounder, changeGroup, changeMember
       changeGroup({ [setid]: setvalue })
     if (setid === 'notice')
       emit('SRchangeNotice', { groupId: gid.value, noticeText: setvalue })
+    // The open chat shows the new name, too.
+    else if (setid === 'name')
+      emit('SRredialog', { type: 'redialog' })
     editing.value = false
     core.toast(String(message || '保存成功'), undefined, 'success')
   })

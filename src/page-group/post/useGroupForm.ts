@@ -120,6 +120,9 @@ export function useGroupForm() {
     }
     if (id.value && noticeChange.value)
       emit('SRchangeNotice', { groupId: id.value, noticeText: notice })
+    // The open chat may show changed settings, such as the name.
+    if (id.value)
+      emit('SRredialog', { type: 'redialog' })
     noticeChange.value = false
     savedNotice = notice
     pictures.saved()
