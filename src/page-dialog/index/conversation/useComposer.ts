@@ -13,7 +13,7 @@ import type { Sending } from './useSending'
 const EMPTY_LINE = '<p><br></p>'
 
 /** Removes the empty lines at both ends. */
-function trimmed(html: string): string {
+export function trimmed(html: string): string {
   return html.replace(/^(?:<p>(?:<br>|&nbsp;|\s)*<\/p>)+|(?:<p>(?:<br>|&nbsp;|\s)*<\/p>)+$/g, '')
 }
 

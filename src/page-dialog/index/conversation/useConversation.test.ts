@@ -548,7 +548,7 @@ it('keeps the draft, also after the app has reloaded its configuration', async (
   await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
   expect(attachEditor().text()).toBe('later')
   expect(storage.keys().filter(isKeptOnReload)).toHaveLength(1)
-  attachEditor().type('')
+  attachEditor().type(' ')
   await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
   expect(storage.keys().filter(isKeptOnReload)).toEqual([])
   await goBack()

@@ -5,6 +5,7 @@ import { emitInTabs } from '@/core/browserTabs'
 import { draftKey } from '@/core/conversationCache'
 import { onHide, onUnload } from '@/platform/pages'
 import type { Mention } from './mentions'
+import { trimmed } from './useComposer'
 import type { Conversation } from './useConversation'
 
 /** milliseconds after the last change */
@@ -33,7 +34,7 @@ export function useDraft({ chat, isOwners, setMessage, mentions }: Conversation)
   /** Also updates the draft mark in the conversation list. */
   function saveDraft() {
     saveLater.cancel()
-    const { message } = chat.postdata
+    const message = trimmed(chat.postdata.message) && chat.postdata.message
     if (!chat.owner && message)
       visitorsText = { key: chat.key, message }
     if (closed || !isOwners() || message === saved)
