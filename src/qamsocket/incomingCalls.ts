@@ -43,9 +43,11 @@ export function receiveCall(invitation: CallInvitation) {
 }
 
 /** Stops the ringing when the caller hangs up. */
-export function receiveCallSignal({ mode, roomid }: CallSignal) {
+export function receiveCallSignal({ mode, roomid, uid }: CallSignal) {
   const { active, payload } = client.IncomingCall
-  if (active && (mode === 'dismiss' || mode === 'leave') && payload?.roomid === roomid)
+  // Some servers don't name the room in the invitation.
+  const isThisCall = payload?.roomid ? payload.roomid === roomid : payload?.cid === uid
+  if (active && (mode === 'dismiss' || mode === 'leave') && isThisCall)
     stopIncomingRing()
 }
 
