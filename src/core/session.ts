@@ -90,6 +90,7 @@ export function logout(): boolean {
   state.userinfo = { uid: 0, groupid: 0, avatar: './static/logo.jpg', token: '' }
   state.userset = initialState().userset
   state.pendingPushPayload = undefined
+  qamsocket.stopIncomingRing()
   qamsocket.Logout(state.system.socket.type)
   qamsocket.mutedIds = []
   cacheclear()
