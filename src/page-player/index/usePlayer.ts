@@ -1,5 +1,6 @@
 import { ref, watch } from 'vue'
 import { core } from '@/core'
+import { leadsAway } from '@/core/replies'
 import { useEvent } from '@/platform/events'
 import { onceOnTop, onHide, onLoad, onUnload, usePage } from '@/platform/pages'
 import { toInteger } from '@/shared/values'
@@ -83,6 +84,7 @@ export function usePlayer(openPanel: OpenPanel) {
   async function openRequested() {
     const reply = await ask(vid.value)
     if (core.isServerReply(reply)) {
+      failed.value = !leadsAway(reply, true)
       core.report(reply, true)
       return
     }

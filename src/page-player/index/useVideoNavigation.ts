@@ -17,6 +17,8 @@ export function useVideoNavigation({ state, settings, current, history, hasSetti
   const showData = ref('')
   /** id of the video whose complete record is loading, 0 for none */
   const completing = ref(0)
+  /** the server refused the last batch */
+  const isRefused = ref(false)
   const requests = useLatestRequest()
   let loading: Promise<void> | undefined
   const { runExclusive } = useBusy()
@@ -120,7 +122,8 @@ export function useVideoNavigation({ state, settings, current, history, hasSetti
     const reply = await core.get<ListReply>('mvideo/preview', { channel: showData.value, ...query }, { mask: isAsked })
     if (!isLatest())
       return
-    if (reply.type === 'success') {
+    isRefused.value = reply.type !== 'success'
+    if (!isRefused.value) {
       await arrive(reply.data?.playList ?? [])
       return
     }
@@ -188,5 +191,5 @@ export function useVideoNavigation({ state, settings, current, history, hasSetti
     return getPlayList('replace')
   }
 
-  return { doPlayNext, doPlayBack, getPlayList, openChannel, drop, complete, completing }
+  return { doPlayNext, doPlayBack, getPlayList, openChannel, drop, complete, completing, isRefused }
 }
