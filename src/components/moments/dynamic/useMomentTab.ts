@@ -1,4 +1,4 @@
-import { nextTick, ref, shallowRef, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { useMomentChanges } from '@/components/moments/moment/changes'
 import type { Moment } from '@/components/moments/moment/moment.dto'
 import { useBusy } from '@/composables/useBusy'
@@ -115,16 +115,11 @@ export function useMomentTab(refresh: () => number) {
 
   function select(position: number) {
     const nav = navs.value[position]
-    if (!nav)
-      return
-    const before = active.value
-    active.value = position
-    if (nav.url) {
+    if (nav?.url) {
       core.navito(nav.url)
-      // The tab bar has already highlighted the tapped tab, and only a change of the value resets it.
-      void nextTick(() => active.value = before)
     }
-    else {
+    else if (nav) {
+      active.value = position
       cur.value = nav.id
     }
   }
