@@ -46,6 +46,13 @@ it('shows the reply for the latest keyword, and the tab with results until the m
   expect([page.shown.value, page.busy.value, page.ending.value]).toEqual(['group', false, '找到 1 群组'])
 })
 
+it('shows the first kind if the server suggests none', async () => {
+  const page = await open({ keyword: '猫' })
+  sent[0]!.answer(found('猫', ''))
+  await flushPromises()
+  expect(page.shown.value).toBe('member')
+})
+
 it('requires a keyword, except while the filter form is open', async () => {
   const page = await open({ type: 'member' })
   page.onFormChange({ id: 'gender', type: 'radio', index: 0, value: '2' })

@@ -18,13 +18,16 @@ export function useSearch() {
   const failed = ref(false)
   const searches = useLatestRequest()
 
+  const countOf = (kind: SearchKind) => answer.value?.totals?.[kind] ?? answer.value?.result[kind]?.length ?? 0
+  const tabs = computed(() => (Object.entries(data.value?.searchtypes ?? {}) as [SearchKind, string][]).map(([key, name]) => ({ key, name, count: countOf(key) })))
+
   const chosenTab = ref<SearchKind>()
   /**
-   * The tab shown for a search of all kinds: the one that the server suggests, or the one that the member has selected,
-   * also for later searches.
+   * The tab shown for a search of all kinds: the one that the server suggests or else the first, or the one that the member
+   * has selected, also for later searches.
    */
   const tab = computed<SearchKind>({
-    get: () => chosenTab.value ?? answer.value?.searchtype ?? 'member',
+    get: () => chosenTab.value ?? (answer.value?.searchtype || tabs.value[0]?.key || 'member'),
     set: kind => chosenTab.value = kind,
   })
   const { lists, showHits } = useHits()
@@ -83,8 +86,6 @@ export function useSearch() {
 
   const shown = computed(() => searchtype.value || tab.value)
   const label = computed(() => data.value?.searchtypes[shown.value] ?? '')
-  const countOf = (kind: SearchKind) => answer.value?.totals?.[kind] ?? answer.value?.result[kind]?.length ?? 0
-  const tabs = computed(() => (Object.entries(data.value?.searchtypes ?? {}) as [SearchKind, string][]).map(([key, name]) => ({ key, name, count: countOf(key) })))
   const empty = computed(() => answer.value?.keyword ? `找不到与“${answer.value.keyword}”相关的${label.value}` : `找不到符合条件的${label.value}`)
   const ending = computed(() => `找到 ${countOf(shown.value)} ${label.value}`)
 
