@@ -20,9 +20,9 @@ const warnings: Record<WechatPanel, string> = {
 }
 
 export function useWechatBinding() {
-  const { data: info, failed, load: read } = usePageData(() => core.get<WechatBindingInfo>('bind/account'))
+  const { data: info, failed, load } = usePageData(() => core.get<WechatBindingInfo>('bind/account'))
   const { busy, runExclusive } = useBusy()
-  const currtab = ref<WechatPanel>('account')
+  const chosen = ref<WechatPanel>('account')
   const appweixin = ref(false)
 
   const { isLocked, syncForceRegister } = useForcedStep({ route: 'bind/account', isDone: () => Boolean(info.value?.hasfocus), reason: '请先关注微信公众号' })
@@ -36,13 +36,11 @@ export function useWechatBinding() {
     return all.filter(tab => tab.shown)
   })
 
-  async function load() {
-    const reply = await read()
+  const currtab = computed({
     // When a binding is removed, its tab disappears.
-    if (reply && !tabs.value.some(({ key }) => key === currtab.value))
-      currtab.value = 'account'
-    return reply
-  }
+    get: () => (tabs.value.find(({ key }) => key === chosen.value) ?? tabs.value[0])?.key ?? 'account',
+    set: key => chosen.value = key,
+  })
 
   onLoad(async () => {
     appweixin.value = (await providers()).includes('weixin')
