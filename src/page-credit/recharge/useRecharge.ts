@@ -24,7 +24,7 @@ export function useRecharge() {
   })
 
   async function open() {
-    view.value = (await load())?.curview ?? view.value
+    view.value = (await load())?.curview || view.value
   }
   onLoad(open)
 

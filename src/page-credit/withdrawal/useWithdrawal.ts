@@ -31,7 +31,8 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
       return
     details.value = savedDetails(shown.userset)
     unsaved.markSaved()
-    cashmethod.value = shown.cashmethod || methods.value[0]?.key || ''
+    // The last method may not be offered any more.
+    cashmethod.value = (methods.value.find(({ key }) => key === shown.cashmethod) ?? methods.value[0])?.key ?? shown.cashmethod
     if (!cashmethod.value)
       core.toast('暂无可用的提现方式', 'back')
   }
