@@ -72,6 +72,9 @@ it('lets no failed reload replace the success before it, but tells at once that 
   endResult()
   expect([await fail(), await refuse()]).toEqual(['网络链接失败', '系统繁忙'])
 
+  toast('正在保存…', undefined, 'loading')
+  expect(await fail()).toBe('网络链接失败')
+
   toast('购买成功')
   const reload = fail()
   hideToast()

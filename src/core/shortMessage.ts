@@ -16,6 +16,6 @@ export function showShortMessage(text: string, type?: string): number {
     ignoreSecondTap('[type=submit]')
   const duration = durationOf(text)
   if (text)
-    showToast({ text, duration, icon: (type === 'success' || type === 'loading') && text.length <= 7 ? type : 'none', isResult: type !== 'error' })
+    showToast({ text, duration, icon: (type === 'success' || type === 'loading') && text.length <= 7 ? type : 'none', isResult: type !== 'error' && type !== 'loading' })
   return duration
 }

@@ -95,7 +95,7 @@ export function useEditor() {
 
   const save = () => form.runExclusive(async () => {
     if (needReload.value) {
-      core.toast('正在同步导入的内容…')
+      core.toast('正在同步导入的内容…', undefined, 'loading')
       if (!await refreshItems()) {
         core.toast('同步失败，请稍后重试')
         return
