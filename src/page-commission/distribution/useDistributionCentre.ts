@@ -42,6 +42,7 @@ export function useDistributionCentre() {
     if (!core.userinfo.uid) {
       // This redirect leads back here after the sign-in.
       core.toast('请先登录', 'login', 'error')
+      failed.value = true
       return
     }
     void isAgent('areacommission').then(is => isAreaAgent.value = is)
