@@ -13,7 +13,7 @@ it.each([
   ['a URL only', 'voice', ' /a.mp3 ', { url: '/a.mp3' }],
   ['a text only', 'poem', ' 春眠 ', { text: '春眠' }],
   ['broken JSON', 'text', '{春眠', { text: '{春眠' }],
-  ['a list', 'text', '["春眠"]', {}],
+  ['a list, which is the text itself', 'text', '["春眠"]', { text: '["春眠"]' }],
   ['nothing', 'video', null, {}],
 ])('reads a body sent as %s', (_, type, body, read) => {
   expect(normalizeItems({ first: { type, body }, second: 'no entry' })).toMatchObject([{ id: 'tmp_0', body: read }])

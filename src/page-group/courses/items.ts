@@ -37,7 +37,8 @@ export function readBody(type: CourseKind, body: unknown): CourseBody {
     return type === 'text' ? { text } : { url: text }
   try {
     const parsed: unknown = JSON.parse(text)
-    return isRecord(parsed) ? parsed : {}
+    // An empty list stands for an empty object, any other one is what the author wrote.
+    return isRecord(parsed) ? parsed : text === '[]' ? {} : { text }
   }
   catch {
     return { text }
