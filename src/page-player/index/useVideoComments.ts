@@ -28,7 +28,7 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
       const reply = await core.get<VideoComments | ServerReply>('comment', { page, type: 'video', aid: current.value?.id })
       if (core.isServerReply(reply)) {
         core.report(reply)
-        return { rows: [], more: false }
+        return
       }
       const { comments, total } = reply as VideoComments
       return { rows: comments, total }
@@ -78,7 +78,7 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
     if (!aid)
       return
     const { commentcontent: content, commentId: cid } = draft
-    const shown = list.rows.value.length ? list.rows.value : undefined
+    const shown = list.finished.value || list.rows.value.length ? list.rows.value : undefined
     const { type, message } = await postComment({ content, aid, cid, type: 'video' }, shown, after => loadCommentsBackTo(aid, cid, after))
     if (type !== 'success') {
       core.toast(String(message ?? ''))
