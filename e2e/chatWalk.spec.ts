@@ -44,6 +44,8 @@ class Walk {
   private state: number
   private count = 0
   private brokenPosts = 0
+  /** When a page closes, the browser sends its intercepted requests again, past the filter. */
+  private passing: Promise<unknown> = Promise.resolve()
 
   constructor(site: Site, tab: Page, seed: number) {
     this.site = site
@@ -70,7 +72,13 @@ class Walk {
   private row = (tab: Page) => top(tab).locator(`[data-key="${this.place.type}${this.place.cid}"]`)
 
   /** Stands between the phone and the server, as its network and as the server's word filter. */
-  async intercept(route: Route, hidesIds: boolean) {
+  pass(route: Route, hidesIds: boolean) {
+    const passed = this.intercept(route, hidesIds).catch(() => route.abort().catch(() => {}))
+    this.passing = Promise.all([this.passing, passed])
+    return passed
+  }
+
+  private async intercept(route: Route, hidesIds: boolean) {
     const request = route.request()
     const name = new URL(request.url()).searchParams.get('r')
     const { line } = this
@@ -140,6 +148,24 @@ class Walk {
       this.recalled.set(id, htmlToPlainText(message.message))
   }
 
+  /** Sends a message from a page above the chat, as the cashier does, and gets a reply there. */
+  async sendFromAbove(tab: Page) {
+    // Another tab wouldn't learn of the message.
+    if (!this.isOnline || this.line !== 'good' || this.tabs.length > 1)
+      return
+    await this.open(tab)
+    await this.untilSent(tab)
+    await top(tab).getByRole('button', { name: '菜单' }).tap()
+    await log(tab).waitFor({ state: 'detached' })
+    const text = `付${++this.count}`
+    const { id } = sendMessage(this.site.data, this.conversation(ME), { highmode: 0, message: text })
+    this.written.push(text)
+    this.receive(1)
+    await tab.waitForTimeout(300)
+    await top(tab).getByRole('button', { name: '返回' }).tap()
+    await log(tab).locator(`#message${id}`).waitFor()
+  }
+
   async clear(tab: Page) {
     if (!this.isOnline || this.line !== 'good')
       return
@@ -166,14 +192,17 @@ class Walk {
   }
 
   async restart(tab: Page) {
+    await this.passing
     await tab.goto('about:blank')
     await tab.goto('/')
     await this.row(tab).waitFor()
   }
 
   async toggleSecondTab() {
-    if (this.tabs.length > 1)
+    if (this.tabs.length > 1) {
+      await this.passing
       return this.tabs.splice(this.pick([0, 1]), 1)[0]!.close()
+    }
     const tab = await this.tabs[0]!.context().newPage()
     this.tabs.push(tab)
     await this.restart(tab)
@@ -239,6 +268,7 @@ const steps: [name: string, weight: number, take: (walk: Walk, tab: Page) => unk
   ['leave', 2, (walk, tab) => walk.leave(tab)],
   ['restart', 2, (walk, tab) => walk.restart(tab)],
   ['second tab', 2, walk => walk.toggleSecondTab()],
+  ['send from above', 3, (walk, tab) => walk.sendFromAbove(tab)],
   ['clear', 1, (walk, tab) => walk.clear(tab)],
   ['wait', 1, (_, tab) => tab.waitForTimeout(1200)],
 ]
@@ -247,7 +277,7 @@ for (let seed = firstSeed; seed <= lastSeed; seed++) {
   test(`a chat agrees with the server after random walk ${seed}`, async ({ member, site, dialect }) => {
     const walk = new Walk(site, await member(ME), seed)
     const [first] = walk.tabs as [Page]
-    await first.context().route(/r=(?:dialog|appmaindialogs)/, route => walk.intercept(route, !!dialect).catch(() => route.abort().catch(() => {})))
+    await first.context().route(/r=(?:dialog|appmaindialogs)/, route => walk.pass(route, !!dialect))
     // The app starts offline only with what it has loaded before.
     await first.evaluate(() => navigator.serviceWorker.ready)
     await walk.restart(first)
