@@ -55,7 +55,8 @@ export function useDraft({ chat, isOwners, setMessage, mentions }: Conversation)
       emitInTabs('HaveDraft', { id: chat.key, isDraft })
   }
 
-  watch(() => chat.postdata.message, saveLater.restart)
+  // A sent text must not come back as a draft if the app is closed or opened in another tab right afterwards.
+  watch(() => chat.postdata.message, message => message ? saveLater.restart() : saveDraft())
   onHide(saveDraft)
   onUnload(() => {
     saveDraft()
