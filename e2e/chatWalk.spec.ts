@@ -136,7 +136,10 @@ class Walk {
     const message = this.stored().find(other => other.id === id && id > this.startId && other.highmode < 2)
     if (!message)
       return
-    await log(tab).locator(`#message${id} .content`).dispatchEvent('pointerdown', { isPrimary: true })
+    const bubble = log(tab).locator(`#message${id} .content`)
+    // What came while the phone was offline may just have moved it off the screen.
+    if (!await bubble.dispatchEvent('pointerdown', { isPrimary: true }, { timeout: 5000 }).then(() => true, () => false))
+      return
     await tab.getByRole('menu').waitFor()
     await tab.locator('body').dispatchEvent('pointerup')
     // The click right after a long press is ignored.
