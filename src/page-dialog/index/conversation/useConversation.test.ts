@@ -343,13 +343,14 @@ it.each([false, true])('doesn\'t take an earlier text that the copy lacks for on
 it('shows what the member has sent from another page, also if something else has arrived since', async () => {
   await open()
   const covered = conversation
-  const stored = [row(1), row(2, 'red packet', 1), row(3, 'thanks')]
+  const stored = [row(1), row(2, 'red packet', 1), row(3, 'thanks'), row(4, 'deleted meanwhile')]
   await answer(newest()[0], reply(row(1)))
   await openPage('/page-dialog/index', 'push', { cid: 3 })
-  receive(row(3, 'thanks'))
+  stored.slice(2).forEach(receive)
   await goBack()
+  emit('ChatMessageCancelled', { key: covered.chat.key, id: 4 })
   const [request] = waiting('dialog/redialog')
-  await answer(request, { type: 'success', message: { lastmid: 3, messages: stored.filter(({ id }) => Number(id) > Number(request?.data.lastmid)) } })
+  await answer(request, { type: 'success', message: { lastmid: 4, messages: stored.filter(({ id }) => Number(id) > Number(request?.data.lastmid)) } })
   conversation = covered
   expect(texts()).toEqual(['1', 'red packet', 'thanks'])
 })

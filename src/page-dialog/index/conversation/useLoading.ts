@@ -138,13 +138,13 @@ export function useLoading({ chat, shownRows, findMessage, cleared, changeRows, 
   }
 
   /** Loads the messages that were stored while the page was covered and haven't arrived by themselves. */
-  async function catchUp() {
+  const catchUp = () => whileChanging(async (withChanges) => {
     const reply = await core.get<ArrivalsReply>('dialog/redialog', { ...params(), lastmid: listedid }, { quiet: true }).catch(() => undefined)
     if (closed || !core.isServerReply(reply))
       return
     const { messages = [] } = core.isSuccess(reply) && isRecord(reply.message) ? reply.message : {}
     listedid = Math.max(listedid, newestId(messages))
-    const missing = messages.filter(({ id }) => !findMessage(id))
+    const missing = withChanges(messages).filter(({ id }) => !findMessage(id))
     const last = missing.at(-1)
     if (last) {
       const isNewest = storedId(last) > chat.data.lastid
@@ -154,7 +154,7 @@ export function useLoading({ chat, shownRows, findMessage, cleared, changeRows, 
     }
     if (reply.redirect)
       core.toast(typeof reply.message === 'string' ? reply.message : '', reply.redirect, reply.type)
-  }
+  })
 
   /** Loads one message and adds it. */
   async function GetnewChat(mid: ChatMessage['id']) {
