@@ -43,7 +43,12 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     lastText = editor.value?.getContents().text ?? ''
   }
 
-  const doReedit = (html: string) => setMessage(html, sent)
+  /** A recalled text mentions the same members again. Those from before the page was opened are known by their messages. */
+  function doReedit(html: string) {
+    const writers = chat.data.messages.filter(({ gid, nickname }) => gid && nickname).map(({ uid, nickname }) => ({ uid, nickname }))
+    setMessage(html, [...sent, ...writers])
+    selected = mentions()
+  }
 
   function onEditorReady(ready: ChatEditor) {
     editor.value = ready
