@@ -65,8 +65,8 @@ export function useLoading({ chat, shownRows, findMessage, cleared, changeRows, 
     // A visitor's reply counts as well: it asks to sign in.
     const isLatest = () => !closed && load === latestLoad && chat.owner === core.userinfo.uid
     retry.cancel()
-    // An empty page shows the error itself, and offline members see a notice already.
-    const quiet = !isAsked && (!shownRows.value.length || failures > 0 || isOffline())
+    // An empty page shows the error itself, and offline members see a notice already. A covered page stays silent.
+    const quiet = !isAsked && (!shownRows.value.length || failures > 0 || isOffline() || (chat.inited && !chat.inDialog))
     const reply = await core.get<Partial<DialogReply>>('dialog', { ...params(), lastid: 0 }, { quiet }).catch(() => undefined)
     const record = isRecord(reply) && !core.isServerReply(reply) ? reply as Partial<DialogReply> : undefined
     const page = record && await withOlderPages(record, isLatest).catch(() => undefined)
