@@ -81,9 +81,9 @@ export function useSending({ chat, isOwners, GotoLastmsg }: Messages) {
   /** What the outbox notes about the moment in which a message is written. */
   const writtenNow = () => ({ writtenAt: nextWritingTime(), after: chat.data.lastid, outdated: !chat.isCurrent || isOffline(), attempts: 0, failures: 0 })
 
-  /** False for visitors, who are asked to sign in, and after the member has signed out. */
+  /** False for visitors, who are asked to sign in, until it is known who has opened the page, and after a sign-out. */
   function maySend(): boolean {
-    if (!chat.owner)
+    if (!chat.owner && core.inited)
       core.toast('请先登录', 'login')
     return isOwners()
   }
