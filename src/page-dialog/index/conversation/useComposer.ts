@@ -5,7 +5,7 @@ import { plainTextToChatHtml } from '@/shared/chat/chatText'
 import { normalizeWechatArticleUrlForShare, shareWechatArticleToChat } from '@/utils/chat/articleLink'
 import { SocketSend } from '@/utils/chat/socketFrames'
 import type { ChatEditor, EditorContents } from '../screen/editor'
-import { type Mention, mentionedIn, mentionsText } from './mentions'
+import { everyone, type Mention, mentionedIn, mentionsText } from './mentions'
 import type { Loading } from './useLoading'
 import type { Messages } from './useMessages'
 import type { Sending } from './useSending'
@@ -46,7 +46,7 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
   /** A recalled text mentions the same members again. Those from before the page was opened are known by their messages. */
   function doReedit(html: string) {
     const writers = chat.data.messages.filter(({ gid, nickname }) => gid && nickname).map(({ uid, nickname }) => ({ uid, nickname }))
-    setMessage(html, [...sent, ...writers])
+    setMessage(html, [...sent, ...writers, ...chat.data.ismanager ? [everyone] : []])
     selected = mentions()
   }
 
