@@ -97,6 +97,9 @@ export function useFeed() {
 
   async function loadCategories() {
     categoryList.value = (await core.get<{ data?: MomentCategory[] }>('album/categorieslist', { uid: feed.value.uid })).data ?? []
+    // The member may have deleted the chosen one.
+    if (filter.cid && !categoryList.value.some(({ id }) => id === filter.cid))
+      void applyFilter({ cid: 0 })
   }
 
   function applyFilter(changes: Partial<typeof filter>) {
