@@ -54,8 +54,9 @@ export function useMomentTab(refresh: () => number) {
     albums.start(pageOf(data.albums))
     groups.start(pageOf(data.groups))
     loaded.value = true
-    if (cur.value)
-      active.value = found.findIndex(({ id, url }) => id === cur.value && !url)
+    const position = found.findIndex(({ id, url }) => id === cur.value && !url)
+    if (position >= 0)
+      active.value = position
     else
       select(0)
   }
