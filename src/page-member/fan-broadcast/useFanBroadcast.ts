@@ -36,8 +36,11 @@ export function useFanBroadcast() {
 
   async function loadLabels() {
     const reply = await core.ask<FollowLabelsReply>('followlabel/main', {}, { stay: true })
-    if (reply)
-      labels.value = reply.labels
+    if (!reply)
+      return
+    labels.value = reply.labels
+    if (!tabs.value.some(({ key }) => key === activeLabelId.value))
+      switchLabel(0)
   }
 
   const loadLabelsAndLimit = () => Promise.all([loadLabels(), checkMassLimit()])
