@@ -54,6 +54,15 @@ it('never merges rows without an id of their own, but replaces them when their p
   expect(list.rows.value).toEqual([nameless('b')])
 })
 
+it('ends when a page without ids is only repeated', async () => {
+  const list = createList()
+  list.start({ rows: [{ id: 0, name: 'a' }, { id: 0, name: 'b' }] })
+  void list.loadMore()
+  requests[0]?.answer({ rows: [{ id: 0, name: 'a' }, { id: 0, name: 'b' }] })
+  await settled()
+  expect([list.rows.value.length, list.finished.value]).toEqual([2, true])
+})
+
 it('has failed when a page can’t be shown', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const list = createList()

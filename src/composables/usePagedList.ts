@@ -33,6 +33,8 @@ export function usePagedList<Row>({ fetch, key: idOf }: PagedListOptions<Row>) {
   let requestedPage = 1
   /** rows on a page */
   let size = 1
+  /** the rows of the last page */
+  let last: Row[] = []
   /** number of rows removed since the last page was loaded; the server's later rows have moved up by as many */
   let removed = 0
   const requests = useLatestRequest()
@@ -61,12 +63,15 @@ export function usePagedList<Row>({ fetch, key: idOf }: PagedListOptions<Row>) {
   }
 
   function show(page: number, reply: ListPage<Row>) {
-    const { rows: shown } = reply
+    // Some servers repeat their last page when there are no more. Without ids, its rows would count as new.
+    const isRepeated = page > 1 && !reply.rows.some(idOf) && JSON.stringify(reply.rows) === JSON.stringify(last)
+    const shown = isRepeated ? [] : reply.rows
     shown.forEach((row, index) => positions.set(row as object, `${page}.${index}`))
     const known = page === 1 ? [] : rows.value
     rows.value = merged(known, shown)
-    finished.value = isLast(reply, rows.value.length - known.length)
+    finished.value = isLast({ ...reply, rows: shown }, rows.value.length - known.length)
     current = page
+    last = shown
     if (page === 1)
       size = shown.length || 1
     removed = 0
