@@ -80,10 +80,10 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
     const key = cashmethod.value
     const own = key === 'wechat' ? {} : { [key]: details.value[key] ?? {} }
     const reply = await post<ServerReply>(route, { ...form, cashmethod: key, withdraw: 'true', passport, ...own }, { mask: true })
-    void load()
     if (reply.type === 'success')
       unsaved.markSaved()
     core.report(reply)
+    void load()
   })
 
   return { data, failed, open, methods, method, details, form, actual, busy, submit, confirm }
