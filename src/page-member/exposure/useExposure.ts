@@ -43,7 +43,7 @@ export function useExposure() {
     try {
       const reply = await core.get<ServerReply>('rewardad/exposurePage')
       if (isRefused(reply)) {
-        core.toast(String(reply.message || '加载失败'))
+        core.report(reply.message ? reply : { ...reply, message: '加载失败' })
         return
       }
       data.value = nestedPayloadOf<ExposurePageData>(reply)
