@@ -67,7 +67,7 @@ export function useProviderSignIn(state: SignInState, { ask, hasConsent, loaded 
       const userinfo = await weixinProfile('用于完善您的账户信息').catch(() => undefined)
       if (userinfo)
         return { code, userinfo, bind_exist_account: 0 }
-      core.toast('已取消授权，将使用默认信息')
+      core.toast('已取消授权，将使用默认信息', undefined, 'loading')
       return { code }
     }
     catch (error) {
