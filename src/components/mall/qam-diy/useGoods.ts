@@ -6,9 +6,6 @@ import type { BlockProps } from './blockProps'
 import type { GoodsParams } from './params'
 import type { DiyGoods, DiyGoodsPage } from './qamDiy.dto'
 
-/** Goods have no id, so their position serves as a key. */
-type GoodsRow = DiyGoods & { place: string }
-
 /** goods on a page */
 const PAGE_SIZE = 10
 
@@ -17,8 +14,9 @@ export function useGoods({ params, isMore = 0 }: BlockProps<GoodsParams>) {
   /** 1 while there may be more goods, as `qam-more` expects */
   const loading = ref(1)
 
-  const list = usePagedList<GoodsRow>({
-    key: goods => goods.place,
+  const list = usePagedList<DiyGoods>({
+    // Goods have no id.
+    key: () => undefined,
     async fetch(page) {
       const reply = await core.get<DiyGoodsPage | ServerReply>('mall/diy.goods', { page, limit: PAGE_SIZE, goodsId: params.goodsId, isMore })
       if (core.isServerReply(reply))
@@ -26,7 +24,7 @@ export function useGoods({ params, isMore = 0 }: BlockProps<GoodsParams>) {
       const { total, lastPage, list: goods } = reply as DiyGoodsPage
       if (page === 1 && total > 0 && lastPage <= 1)
         loading.value = 0
-      return { rows: goods.map((one, index) => ({ ...one, place: `${page}.${index}` })), more: lastPage > page }
+      return { rows: goods, more: lastPage > page }
     },
   })
   void list.refresh()
@@ -38,5 +36,5 @@ export function useGoods({ params, isMore = 0 }: BlockProps<GoodsParams>) {
       void list.loadMore()
   }
 
-  return { goods: list.rows, failed: list.failed, loading, pageLower }
+  return { goods: list.rows, key: list.key, failed: list.failed, loading, pageLower }
 }
