@@ -355,6 +355,19 @@ it('shows what the member has sent from another page, also if something else has
   expect(texts()).toEqual(['1', 'red packet', 'thanks'])
 })
 
+it('tells a member who comes back that the chat could not be loaded, but not on the page above it', async () => {
+  await open()
+  const { chat } = conversation
+  await answer(newest()[0], reply(row(1)))
+  await openPage('/page-dialog/index', 'push', { cid: 3 })
+  const isQuiet = () => vi.mocked(get).mock.calls.findLast(([route, data]) => route === 'dialog' && data?.cid === 2)?.[2]?.quiet
+  emit('SRredialog', { type: 'redialog' })
+  const whileCovered = isQuiet()
+  chat.isCurrent = false
+  await goBack()
+  expect([whileCovered, isQuiet()]).toEqual([true, false])
+})
+
 it('closes when the member signs out, and stores nothing afterwards', async () => {
   await open()
   await answer(waiting('dialog')[0], reply(row(1)))

@@ -4,7 +4,7 @@ import { core } from '@/core'
 import { mayBeOutdated } from '@/core/messageCards'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit, useEvent } from '@/platform/events'
-import { onShow, onUnload } from '@/platform/pages'
+import { onShow, onUnload, usePage } from '@/platform/pages'
 import { type ChatMessage, kinds } from '@/shared/chat'
 import { blankMessage } from '@/shared/chat/blankMessage'
 import { isRecord } from '@/shared/values'
@@ -28,6 +28,7 @@ const MAX_LISTED_AGAIN = 30
  * is back.
  */
 export function useLoading({ chat, shownRows, findMessage, cleared, changeRows, whileChanging, rowsOf, addMessages, DialogCache, readCache, GotoLastmsg }: Messages) {
+  const { isOnTop } = usePage()
   let closed = false
   let latestLoad = 0
   let failures = 0
@@ -66,7 +67,7 @@ export function useLoading({ chat, shownRows, findMessage, cleared, changeRows, 
     const isLatest = () => !closed && load === latestLoad && chat.owner === core.userinfo.uid
     retry.cancel()
     // An empty page shows the error itself, and offline members see a notice already. A covered page stays silent.
-    const quiet = !isAsked && (!shownRows.value.length || failures > 0 || isOffline() || (chat.inited && !chat.inDialog))
+    const quiet = !isAsked && (!shownRows.value.length || failures > 0 || isOffline() || (chat.inited && !isOnTop()))
     const reply = await core.get<Partial<DialogReply>>('dialog', { ...params(), lastid: 0 }, { quiet }).catch(() => undefined)
     const record = isRecord(reply) && !core.isServerReply(reply) ? reply as Partial<DialogReply> : undefined
     const page = record && await withOlderPages(record, isLatest).catch(() => undefined)
