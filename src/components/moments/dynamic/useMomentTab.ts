@@ -58,7 +58,7 @@ export function useMomentTab(refresh: () => number) {
     if (position >= 0)
       active.value = position
     else
-      select(0)
+      select(found.findIndex(({ url }) => !url))
   }
 
   /** Shows the cached copy if there is one, and loads from the server otherwise. */
