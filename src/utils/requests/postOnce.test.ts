@@ -40,17 +40,18 @@ it.each<[string, [string, typeof line][], string]>([
   expect(stored.map(({ text }) => text).join('')).toBe(expected)
 })
 
-it.each<[string, () => Promise<undefined>]>([
-  ['fails', () => Promise.reject(new Error('offline'))],
-  ['is refused', async () => undefined],
-])('posts although the list %s, but asks before it repeats a lost post', async (place, list) => {
+it.each<[string, () => Promise<undefined>, number]>([
+  ['can’t be loaded, and again without a question', () => Promise.reject(new Error('offline')), 0],
+  ['is refused, but asks before it repeats a lost post', async () => undefined, 1],
+])('posts although the list %s', async (place, list, questions) => {
   line = 'lost'
-  const confirm = vi.spyOn(core, 'confirm').mockResolvedValue(false)
+  const confirm = vi.spyOn(core, 'confirm').mockReset().mockResolvedValue(false)
   const send = () => postOnce('album/post', {}, { list, place, answer: () => ({ type: 'success' }) })
   await expect(send()).rejects.toThrow()
   line = 'good'
-  await expect(send()).rejects.toThrow()
-  expect(stored).toHaveLength(1)
+  await send().catch(() => {})
+  expect(confirm).toHaveBeenCalledTimes(questions)
+  expect(stored).toHaveLength(2 - questions)
   confirm.mockResolvedValue(true)
   expect(await send()).toEqual({ type: 'success' })
 })

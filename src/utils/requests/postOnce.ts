@@ -42,18 +42,21 @@ const latest = new Map<string, { attempt?: Attempt, newest: number }>()
 const newestOf = (rows: Created[]) => Math.max(0, ...rows.map(({ id }) => Number(id) || 0))
 
 /**
- * Finds out what has become of the last request to a list, and gives the list's newest id, or Infinity if the server
- * doesn't tell. Throws if the connection fails.
+ * Finds out what has become of the last request to a list, and gives the list's newest id, Infinity if the server doesn't
+ * tell, or undefined if the list can't be loaded. Throws if it can't be loaded after a lost reply.
  */
-async function lookUp<Row extends Created>(place: string, { list, isOwn = () => true, shown }: Listing<Row>): Promise<number> {
+async function lookUp<Row extends Created>(place: string, { list, isOwn = () => true, shown }: Listing<Row>): Promise<number | undefined> {
   const { attempt, newest } = latest.get(place) ?? {}
   const load = () => list(attempt && newest).catch((error: unknown) => {
     // If no reply was lost, a list that fails must not keep the member from posting.
     if (attempt || (error instanceof CallFailed && error.reason === 'session'))
       throw error
+    return null
   })
   // After an earlier request the page may be behind.
   const rows = newest === undefined && shown ? shown : await load()
+  if (rows === null)
+    return
   if (!attempt || newest === undefined)
     return rows ? newestOf(rows) : Infinity
   attempt.isUnclear = !rows
@@ -75,7 +78,7 @@ export async function postOnce<Row extends Created>(route: string, data: Record<
   const place = JSON.stringify([core.userinfo.uid, route, listing?.place])
   const content = place + JSON.stringify(data)
   const attempt = attempts.get(content) ?? { requestid: newId() }
-  const newest = !listing || attempt.created
+  const found = !listing || attempt.created
     ? Infinity
     : await lookUp(place, listing).catch((error: unknown) => {
         if (!options.quiet && error instanceof CallFailed && error.reason !== 'session')
@@ -89,8 +92,10 @@ export async function postOnce<Row extends Created>(route: string, data: Record<
   if (attempt.isUnclear && !await confirmRepetition())
     throw new CallFailed('abort')
   attempts.set(content, attempt)
-  // Without a network, nothing leaves the phone.
-  if (listing && core.networkState)
+  const newest = found ?? Infinity
+  // Without a network, nothing leaves the phone. The same holds if the list has just failed to load: members who were
+  // cut off for a moment shouldn't be asked whether to send again.
+  if (listing && core.networkState && found !== undefined)
     attempt.isUnclear = newest === Infinity
   // Without the newest id before it, its record can't be recognised, so nothing has to wait for the list.
   latest.set(place, { attempt: newest < Infinity ? attempt : undefined, newest })
