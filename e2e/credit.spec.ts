@@ -3,11 +3,18 @@ import { balanceOf } from '../server/data/accounts'
 import { orders } from '../server/data/orders'
 import { createOrder } from '../server/money/orders'
 import { Dialect } from '../server/site/dialect'
-import { expect, setFault, toast, test } from './fixtures'
+import { onTop } from '../src/core/openModes'
+import { expect, setFault, type Site, toast, test } from './fixtures'
 
 const chat = (page: Page) => page.locator('.page-top').getByRole('log')
 
 const open = (page: Page, address: string) => page.evaluate((to) => { location.hash = to }, `#/${address}`)
+
+/** Opens the cashier for member 2 as a link of the server does, since no link from outside can. */
+async function openCashier(site: Site, tid: string) {
+  await expect.poll(() => site.data.isOnline(2)).toBe(true)
+  site.data.push(2, { type: 'redirect', page: 'credit/pay', data: { tid }, mode: onTop })
+}
 
 async function enterPayPassword(page: Page) {
   for (const digit of '135246')
@@ -18,7 +25,7 @@ test('a friend pays an order, and both chats show it as paid', async ({ member, 
   const { tid } = createOrder(site.data, { uid: 2, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP会员', cents: 6600 })
   const [chen, bei] = await Promise.all([member(2), member(4)])
 
-  await open(chen, `page-credit/pay?tid=${tid}`)
+  await openCashier(site, tid)
   await chen.getByRole('radio', { name: '好友代付' }).tap()
   await chen.getByLabel('好友的手机号').fill('13800000004')
   await chen.getByRole('button', { name: '发送', exact: true }).tap()
@@ -39,7 +46,7 @@ test('an upgrade is paid on a web page, whatever text releases the reserved poin
   const { tid } = createOrder(site.data, { uid: 2, kind: 'upgradevip', goods: { groupid: 2 }, title: 'VIP会员', cents: 6600 })
   setFault(site, 'credit/combinedRelease', { reply: 'ok' })
   const chen = await member(2)
-  await open(chen, `page-credit/pay?tid=${tid}`)
+  await openCashier(site, tid)
   await chen.getByRole('radio', { name: '支付宝' }).tap()
   await chen.getByRole('button', { name: '立即支付' }).tap()
   await expect(chen.locator('.page-top iframe')).toBeVisible()

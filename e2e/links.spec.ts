@@ -1,8 +1,12 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import type { Page } from '@playwright/test'
 import { openConversation } from '../server/chat/conversations'
 import { sendMessage } from '../server/chat/messages'
 import { groups } from '../server/data/groups'
 import { findMember } from '../server/data/members'
+import { SignInTokens } from '../server/signIn/signInTokens'
 import { kinds } from '../src/shared/chat'
 import { expect, openChat, signInWithPassword, test, toast, type Site } from './fixtures'
 
@@ -58,6 +62,26 @@ test('no link from outside starts a call', async ({ member, site }) => {
   await top(me).getByText('周末爬山的照片').tap()
   await expect(toast(me)).toHaveText('该链接无法打开')
   expect(used).toEqual([])
+})
+
+test('a web address reaches its site whole, and takes no session along', async ({ member, site }) => {
+  const other = createServer((_, response) => response.end()).listen(0, '127.0.0.1')
+  await once(other, 'listening')
+  const address = `http://127.0.0.1:${(other.address() as AddressInfo).port}/#/offer?a=1&b=%26`
+  sendCard(site, { title: '限时优惠', page: address })
+  const me = await member(1)
+  await openChat(me, '陈默')
+  await top(me).getByText('限时优惠').tap()
+  await expect.poll(() => me.frames().at(-1)?.url()).toBe(address)
+  await expect(top(me).getByText('127.0.0.1')).toBeVisible()
+  other.close()
+})
+
+test('a link with somebody else\'s hand-over token leaves the member signed in', async ({ member, site }) => {
+  const me = await member(1)
+  await me.goto('about:blank')
+  await me.goto(`/?state=${site.app.use(SignInTokens).issue(2)}#/page-member/account`)
+  await expect(top(me)).toContainText('林晓雨')
 })
 
 test('signing in continues with no call', async ({ phone }) => {

@@ -3,14 +3,18 @@ import HomePage from './pages/index/index.vue'
 
 type Row = [path: string, title?: string, settings?: Omit<PageSettings, 'path' | 'title'>]
 
-/** Only the app itself opens these pages; a link could otherwise start a call. */
-const callWindow = { lightStatusBar: true, fixed: true, inner: true, background: '#1c2127' }
+const callWindow = { lightStatusBar: true, fixed: true, acts: true, background: '#1c2127' }
 
-/** Every page of the app. Without a title a page has the default one; with an empty title it sets its own. */
+/**
+ * Every page of the app. Without a title a page has the default one; with an empty title it sets its own.
+ * Anybody can write a link to a page, with any query. A page that acts, forwards or takes money without showing the
+ * member what is done is `inner`, and so is each value of its query that does. Values that say where to go afterwards
+ * are in `linkQuery`.
+ */
 const rows: Row[] = [
   ['pages/index/index', '首页', { quit: true }],
   ['pages/index/scan', '扫一扫'],
-  ['pages/auth/index', '登录'],
+  ['pages/auth/index', '登录', { innerQuery: ['autoWx'], linkQuery: ['rd'] }],
   ['pages/wxapp/index', '打开小程序'],
   ['pages/friend/apply', '申请添加好友'],
   ['pages/friend/news', '添加好友'],
@@ -20,13 +24,13 @@ const rows: Row[] = [
   ['pages/bind/account', '绑定微信', { pullDownRefresh: true }],
   ['pages/search/index', '搜索'],
   ['pages/report/index', '投诉'],
-  ['pages/web/index', '', { titleBarColor: '#EDEDED' }],
+  ['pages/web/index', '', { titleBarColor: '#EDEDED', innerQuery: ['title', 'bar'] }],
   ['pages/detect/index', '内容审核', { pullDownRefresh: true }],
-  ['pages/web/full', '加载中...'],
+  ['pages/web/full', '加载中...', { linkedAs: 'pages/web/index' }],
   ['pages/trtc/voice', '语音通话', callWindow],
   ['pages/trtc/video', '视频通话', callWindow],
   ['pages/trtc/videox', '视频通话', callWindow],
-  ['pages/redpacket/post', '加载中...', { lightStatusBar: true }],
+  ['pages/redpacket/post', '加载中...', { lightStatusBar: true, linkQuery: ['success_to'] }],
   ['pages/redpacket/detail', '红包详情', { lightStatusBar: true }],
   ['pages/redpacket/record', '红包记录', { pullDownRefresh: true, lightStatusBar: true }],
   ['pages/robot/index', '在线客服'],
@@ -37,12 +41,12 @@ const rows: Row[] = [
 
   ['page-album/index', undefined, { pullDownRefresh: true, lightStatusBar: true }],
   ['page-album/detail', '查看动态'],
-  ['page-album/post', '发表动态'],
+  ['page-album/post', '发表动态', { linkQuery: ['forward'] }],
   ['page-album/homepage', '个人主页'],
 
   ['page-commission/index', '分销中心', { pullDownRefresh: true }],
   ['page-commission/apply', '申请成为分销商'],
-  ['page-commission/qrcode', '我的推广码'],
+  ['page-commission/qrcode', '我的推广码', { linkQuery: ['rd'] }],
   ['page-commission/teams', '我的团队'],
   ['page-commission/sales', '分销订单'],
   ['page-commission/team-apply', '申请成为商务推广'],
@@ -62,7 +66,7 @@ const rows: Row[] = [
   ['page-credit/index', '我的钱包', { pullDownRefresh: true }],
   ['page-credit/record', '资金记录', { pullDownRefresh: true }],
   ['page-credit/recharge', '资金管理'],
-  ['page-credit/pay', '收银台', { pullDownRefresh: true, titleBar: 'platform' }],
+  ['page-credit/pay', '收银台', { pullDownRefresh: true, titleBar: 'platform', inner: true }],
   ['page-credit/cash', '余额提现'],
   ['page-credit/commission', '佣金提现'],
   ['page-credit/payment', '收付款', { lightStatusBar: true }],
@@ -145,7 +149,7 @@ const rows: Row[] = [
 
   ['page-recommend/plan', '加入名片计划'],
   ['page-recommend/index', '名片推荐计划', { pullDownRefresh: true, reachBottomDistance: 100, titleBarColor: '#ffffff', darkPullDown: true }],
-  ['page-recommend/card-details', '推荐名片详情', { lightStatusBar: true }],
+  ['page-recommend/card-details', '推荐名片详情', { lightStatusBar: true, innerQuery: ['auto_submit'] }],
   ['page-recommend/personal', '个人主页'],
   ['page-recommend/complete', '任务完成'],
 
@@ -155,7 +159,7 @@ const rows: Row[] = [
   ['page-ranking/selector', '选择标签'],
 
   ['page-dialog/index', '会话', { titleBar: 'platform', titleBarColor: '#ECEDF1', menuButton: true, fixed: true }],
-  ['page-dialog/share', '分享', { pullDownRefresh: true }],
+  ['page-dialog/share', '分享', { pullDownRefresh: true, inner: true }],
   ['page-dialog/forward-bundle', '聊天记录'],
 
   ['page-player/index', '浏览', { lightStatusBar: true, background: '#000', fixed: true }],
@@ -164,7 +168,7 @@ const rows: Row[] = [
 
   ['page-provider/apply', '服务商申请', { pullDownRefresh: true }],
   ['page-provider/transactions', '服务商管理'],
-  ['page-provider/detail', '服务商'],
+  ['page-provider/detail', '服务商', { innerQuery: ['tid'] }],
   ['page-provider/orders', '交易订单', { pullDownRefresh: true }],
   ['page-provider/allocate', '流量券调拨'],
 

@@ -45,8 +45,8 @@ export const securityHeaders = secureHeaders({
  * shows the target.
  */
 function openWebPage(c: Context) {
-  const target = decodeTarget(c.req.query('url') ?? '')
-  if (c.req.query('r') !== 'web' || !/^https?:\/\//i.test(target))
+  const target = c.req.query('url') ?? ''
+  if (c.req.query('r') !== 'web' || !/^https?:\/\//i.test(target) || !URL.canParse(target))
     return c.notFound()
   // The address of this page may contain the member's token.
   c.header('referrer-policy', 'no-referrer')
@@ -54,19 +54,10 @@ function openWebPage(c: Context) {
   // Safari before 16.4 and pages over http don't tell.
   const isEmbedded = !purpose || (purpose === 'iframe' && origin === 'same-origin')
   if (isEmbedded)
-    return c.redirect(target)
+    // An address with letters that a header can't hold would be encoded as a whole, with the codes that it has already.
+    return c.redirect(new URL(target).href)
   return c.html(html`<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>即将离开</title>
     <p>即将离开本站，前往：</p><p><a href="${target}" rel="noreferrer">${target}</a></p>`)
-}
-
-/** The app encodes addresses with a query twice. */
-function decodeTarget(target: string): string {
-  try {
-    return /^https?%3A/i.test(target) ? decodeURIComponent(target) : target
-  }
-  catch {
-    return ''
-  }
 }
 
 export function serveFiles(app: Hono<{ Bindings: Partial<HttpBindings> }>, uploads: string, dist?: string) {

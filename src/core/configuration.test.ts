@@ -67,12 +67,17 @@ it('requests the configuration again after the site was closed, as the stored me
   expect(state).toMatchObject({ inited: true, userinfo: { uid: 7 } })
 })
 
-it('keeps the stored member when the hand-over token of a launch has expired', async () => {
-  storage.set(cacheKey, configuration(member(7)))
+it.each([
+  ['the stored configuration', {}, 0],
+  ['a new one', { closesystem: true }, 1],
+])('keeps the stored member with %s, whatever hand-over token a link brings', async (_, system, requests) => {
+  storage.set(cacheKey, configuration(member(7), system))
   storage.set('draft1', 'text')
-  answer(configuration(visitor), configuration(member(7)))
-  await init('old')
-  expect(requested()[0]?.data).toMatchObject({ state: 'old' })
+  answer(configuration(member(7)))
+  await init('foreign')
+  await initsys('foreign')
+  expect(requested()).toHaveLength(requests + 1)
+  expect(requested().every(({ data }) => !('state' in data!))).toBe(true)
   expect(state.userinfo).toMatchObject(member(7))
   expect(storage.get('draft1')).toBe('text')
 

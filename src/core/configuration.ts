@@ -33,15 +33,13 @@ export async function init(launchState = ''): Promise<void> {
   state.platform = 'app'
   state.apitoken = siteConfig.token
   const cached = await cacheread<AppConfigReply>(CONFIGURATION_KEY)
-  const handedOver = launchState !== '' && !state.userinfo.uid
+  const handedOver = launchState !== '' && !state.userinfo.uid && !cached?.member?.uid
   // A closed site may have opened again since, and only the server knows.
   const usable = isValidSystemSession(cached) && !cached.system.closesystem
   if (usable && !handedOver && !state.debug) {
     applyConfiguration(cached)
     return
   }
-  if (!handedOver)
-    rememberMember(cached)
   await initsys(launchState)
 }
 
@@ -54,22 +52,25 @@ export function initpage(record: AppConfigReply, evidence?: FontSizeEvidence): v
 }
 
 /** Restores the cached member, so that the next request carries the credentials. */
-function rememberMember(cached: AppConfigReply | null | undefined): boolean {
+function rememberMember() {
+  const cached = cachereadsync<AppConfigReply>(CONFIGURATION_KEY)
   if (state.userinfo.uid || !cached?.member?.uid)
-    return false
+    return
   state.userinfo = cached.member
   state.userset = cached.userset ?? state.userset
-  return true
 }
 
 let loadsRunning = 0
 
 /**
- * Loads the configuration from the server and clears the caches. `handOver` is a one-time token that signs its member
- * in. Gives undefined when the server refuses; the member has then seen why.
+ * Loads the configuration from the server and clears the caches. `launchState` is a one-time token that signs its member
+ * in, unless somebody is signed in: a link can bring anybody's token, and the member would go on in that account without
+ * noticing. Gives undefined when the server refuses; the member has then seen why.
  */
-export async function initsys(handOver = ''): Promise<AppConfigReply | undefined> {
-  if (handOver && !state.userinfo.uid)
+export async function initsys(launchState = ''): Promise<AppConfigReply | undefined> {
+  rememberMember()
+  const handOver = state.userinfo.uid ? '' : launchState
+  if (handOver)
     state.userinfo = { ...state.userinfo, token: handOver }
 
   const session = sessionStamp()
@@ -78,11 +79,6 @@ export async function initsys(handOver = ''): Promise<AppConfigReply | undefined
     report(reply)
     return undefined
   }
-  // With an expired hand-over token the server answers as to a visitor, but the stored member needs their own
-  // configuration.
-  if (isRecord(reply) && !(reply as Partial<AppConfigReply>).member?.uid && rememberMember(cachereadsync<AppConfigReply>(CONFIGURATION_KEY)))
-    return initsys()
-
   const record = isRecord(reply) ? withPresentMember(reply as AppConfigReply, session) : undefined
   if (!isValidSystemSession(record)) {
     toast('服务器连接失败')

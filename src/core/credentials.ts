@@ -36,17 +36,25 @@ export function credentialsFor(address: string): { headers: Record<string, strin
   return { headers: { 'X-AUTH-TOKEN': token, 'X-SESSION-ID': sessionId() }, authkey: token }
 }
 
-/** An address that leaves the app: its query loses the token and the session id, and all other pairs stay as they are. */
+/** Whether a part of an address names a session, also within an address that it holds in encoded form. */
+function holdsCredentials(part: string, secrets: string[]): boolean {
+  return part.split(/[?&#]/).some((pair) => {
+    const value = pair.slice(pair.indexOf('=') + 1)
+    const plain = decoded(value)
+    return /^authkey=/.test(pair) || secrets.includes(value) || (plain !== value && holdsCredentials(plain, secrets))
+  })
+}
+
+/** An address that leaves the app loses the token and the session id, also behind a "#". All other parts stay as they are. */
 export function withoutCredentials(address: string): string {
   const secrets = [state.userinfo.token, sessionId()].filter(Boolean)
-  const isSecret = (pair: string) => {
-    const text = decoded(decoded(pair))
-    return /\bauthkey=/.test(text) || secrets.some(secret => text.includes(secret))
-  }
-  // Pages of a site may have a second query behind the "#".
-  return address.split('#').map((part) => {
-    const [path = '', ...query] = part.split('?')
-    const pairs = query.join('?').split('&').filter(pair => !isSecret(pair))
-    return query.length && pairs.length ? `${path}?${pairs.join('&')}` : path
-  }).join('#')
+  const [start = '', ...parts] = address.split(/(?=[?&#])/)
+  /** the mark of a removed part, which the next one takes over */
+  let mark = ''
+  return parts.reduce((kept, part) => {
+    const own = part.startsWith('&') && mark ? mark : part.slice(0, 1)
+    const isSecret = holdsCredentials(part.slice(1), secrets)
+    mark = isSecret ? own : ''
+    return isSecret ? kept : kept + own + part.slice(1)
+  }, start)
 }

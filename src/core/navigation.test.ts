@@ -116,7 +116,7 @@ it.each([
   [`${location.origin}/?fromuid=5#/pages/trtc/videox?cid=5`, 1, false],
   ['https://other.test/#/pages/trtc/videox?cid=5', 1, true],
 ])('%j of another member, seen by %i, opens: %s', (link, uid, isOpened) => {
-  registerPages([{ path: 'pages/trtc/videox', inner: true }], {}, { home: '', defaultTitle: '' })
+  registerPages([{ path: 'pages/trtc/videox', acts: true }, { path: 'page-credit/pay', inner: true }], {}, { home: '', defaultTitle: '' })
   state.userinfo.uid = uid
   expect(openPeerLink(link)).toBe(isOpened)
 })

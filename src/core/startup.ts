@@ -106,7 +106,8 @@ function followNetwork(launchState?: string) {
     if (!status.isConnected)
       return
     if (!state.connected)
-      initsys(launchState)
+      // Once there has been a configuration, a member may have signed in.
+      initsys(state.inited ? '' : launchState)
     else if (!qamsocket.Connected)
       inituser()
   })

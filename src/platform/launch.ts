@@ -6,6 +6,9 @@ import { findPage, homePath } from './pages/registry'
 const { hash, search } = location
 const place = history.state as HistoryPlace | null
 
+/** Whether the page was open before a reload, so that its query comes from the app itself and not from a link. */
+export const isReloaded = (): boolean => Boolean(place?.path && place.query)
+
 function target(): Target | undefined {
   if (place?.path && place.query)
     return { path: place.path, query: place.query }

@@ -13,7 +13,7 @@ it.each([
   ['tel:110', ''],
   ['trtc/video?cid=5', ''],
 ])('reads the page after the payment from %s: "%s"', (given, route) => {
-  registerPages([{ path: 'pages/trtc/video', inner: true }], {}, { home: '', defaultTitle: '' })
+  registerPages([{ path: 'pages/trtc/video', acts: true }], {}, { home: '', defaultTitle: '' })
   expect(readSuccessTo(given)).toBe(route)
 })
 

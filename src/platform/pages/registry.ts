@@ -19,8 +19,16 @@ export interface PageSettings {
   reachBottomDistance?: number
   /** the page itself doesn't scroll */
   fixed?: boolean
-  /** only the app itself opens it, never a link, a bookmark or a reload */
+  /** only the app itself opens it, never a link or a bookmark */
   inner?: boolean
+  /** acts as soon as it opens, so not even a reload or a sign-in leads back to it */
+  acts?: boolean
+  /** the page that links open in its place */
+  linkedAs?: string
+  /** query values that only the app itself may give, never a link: they act without a tap, or change how the page looks */
+  innerQuery?: readonly string[]
+  /** query values that are links themselves: to the page that follows */
+  linkQuery?: readonly string[]
   /** a back on this page never leaves the app */
   quit?: boolean
 }

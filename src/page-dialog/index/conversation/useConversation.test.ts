@@ -398,6 +398,25 @@ it('asks visitors to sign in, and keeps what they wanted to send', async () => {
   expect(attachEditor().text()).toBe('hello')
 })
 
+it('keeps what a member writes before the configuration is there, but not once it is sent', async () => {
+  Object.assign(state, { inited: false, userinfo: initialState().userinfo })
+  await open()
+  attachEditor().type('hello')
+  await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
+  const editor = attachEditor()
+  editor.type('hello')
+  vi.useFakeTimers()
+  Object.assign(state, { inited: true, userinfo: { ...initialState().userinfo, uid: 1 } })
+  emit('CoreInited')
+  vi.advanceTimersByTime(1000)
+  vi.useRealTimers()
+  expect(cachereadsync('MessageTempnormal2_1')).toBe('<p>hello</p>')
+
+  editor.send('hello')
+  await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
+  expect(attachEditor().text()).toBe('')
+})
+
 it('marks only visible messages as read', async () => {
   const readMarks = () => waiting('dialog/setreader').map(({ data }) => data.lastmid)
   await open()

@@ -4,6 +4,7 @@ import { core } from '@/core'
 import { emitInTabs } from '@/core/browserTabs'
 import { draftKey } from '@/core/conversationCache'
 import { onHide, onUnload } from '@/platform/pages'
+import { onAccountChange } from '@/store/accountChange'
 import type { Mention } from './mentions'
 import { trimmed } from './useComposer'
 import type { Conversation } from './useConversation'
@@ -11,8 +12,13 @@ import type { Conversation } from './useConversation'
 /** milliseconds after the last change */
 const SAVE_DELAY = 400
 
-/** What a visitor wanted to send. It waits for the sign-in, which replaces the page. */
-let visitorsText = { key: '', message: '' }
+const nothing = { key: '', message: '' }
+/** What a visitor wanted to send. It waits for the sign-in, which replaces the page, and is nobody's after that. */
+let visitorsText = nothing
+onAccountChange((uid) => {
+  if (!uid)
+    visitorsText = nothing
+})
 
 /** Saves the unsent text as a draft while the member types, because the app may be closed without any event. */
 export function useDraft({ chat, isOwners, setMessage, mentions }: Conversation) {
@@ -24,11 +30,15 @@ export function useDraft({ chat, isOwners, setMessage, mentions }: Conversation)
   const mentionsKey = () => draftKey(`mentions_${chat.type}`, chat.chatid)
 
   watch(() => chat.owner, () => {
-    if (chat.postdata.message)
+    const written = visitorsText.key === chat.key ? visitorsText.message : ''
+    visitorsText = nothing
+    // The member has been writing while the configuration was loading.
+    if (chat.postdata.message) {
+      saveLater.restart()
       return
+    }
     saved = core.cachereadsync<string>(key(), '')
-    setMessage(saved || (visitorsText.key === chat.key ? visitorsText.message : ''), core.cachereadsync<Mention[]>(mentionsKey(), []))
-    visitorsText = { key: '', message: '' }
+    setMessage(saved || written, core.cachereadsync<Mention[]>(mentionsKey(), []))
   }, { flush: 'sync' })
 
   /** Also updates the draft mark in the conversation list. */

@@ -1,10 +1,10 @@
 import { nextTick, ref, watch } from 'vue'
 import { core } from '@/core'
+import { firstPage } from '@/core/peerLink'
 import { rememberReferrer } from '@/core/referrer'
 import { returnAddress } from '@/core/signInReturn'
 import { INVITE_SOURCE_KEY, LOGIN_PROMPT_KEY, REFERRER_KEY } from '@/core/storageKeys'
 import { decoded } from '@/platform/decoded'
-import { launchTarget } from '@/platform/launch'
 import { onLoad } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { positiveInteger } from '@/shared/positiveInteger'
@@ -67,7 +67,7 @@ async function askVisitor() {
     return
   storage.remove(LOGIN_PROMPT_KEY)
   /** the page that the link has opened above the home page, such as a member's profile */
-  const target = launchTarget()
+  const target = firstPage()
   await nextTick()
   setTimeout(() => {
     core.presentLoginConfirmModal({

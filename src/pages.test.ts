@@ -1,0 +1,51 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { openPeerLink } from './core/peerLink'
+import { state } from './core/state'
+import { registerAppPages } from './pages'
+import { openPage } from './platform/pages'
+import { readAddress } from './platform/pages/address'
+
+vi.mock('@/platform/pages', async original => ({ ...await original<object>(), openPage: vi.fn(async () => {}) }))
+
+beforeAll(registerAppPages)
+beforeEach(() => vi.mocked(openPage).mockClear())
+
+const video = 'trtc/video?cid=5'
+const order = 'credit/pay?tid=1'
+const twice = (link: string) => encodeURIComponent(encodeURIComponent(link))
+const address = encodeURIComponent('https://other.test/')
+
+it.each([
+  ['dialog/share?mid=5&fp=web', undefined],
+  [`/page-${order}`, undefined],
+  [video, undefined],
+  [`auth/index?rd=member/index`, undefined],
+  ['recommend/card-details?uid=2&task_id=3&auto_submit=1', 'page-recommend/card-details?uid=2&task_id=3'],
+  ['provider/detail?uid=2&tid=1', 'page-provider/detail?uid=2'],
+  [`album/post?forward=${video}`, 'page-album/post'],
+  [`${location.origin}/#/page-album/post?forward=${twice(video)}`, 'page-album/post'],
+  ['album/post?forward=recommend/card-details?auto_submit=1', 'page-album/post'],
+  [`album/post?forward=core::logout`, 'page-album/post'],
+  ['album/post?forward=member/index?uid=5', 'page-album/post?forward=member/index?uid=5'],
+  [`redpacket/post?cid=2&success_to=${order}`, 'pages/redpacket/post?cid=2'],
+  [`redpacket/post?cid=2&success_to=${twice(`redpacket/post?success_to=${twice(order)}`)}`, 'pages/redpacket/post?cid=2'],
+  [`commission/qrcode?rd=${twice(order)}`, 'page-commission/qrcode'],
+  [`commission/qrcode?rd=${address}`, `page-commission/qrcode?rd=${address}`],
+  [`web/full?url=${address}&title=Login&bar=1`, `pages/web/index?url=${address}`],
+  [`web/index?url=${address}&raw=1&title=Login`, `pages/web/index?url=${address}&raw=1`],
+])('a link to %s opens %s', (link, opened) => {
+  state.userinfo.uid = 1
+  expect(openPeerLink(link)).toBe(opened !== undefined)
+  expect(vi.mocked(openPage).mock.calls.map(([page, , query]) => readAddress(page, query))).toEqual(opened === undefined ? [] : [readAddress(opened)])
+})
+
+it.each([
+  ['auth/index?autoWx=1&rd=member/index', 'pages/auth/index?rd=member/index'],
+  [`auth/index?act=login&rd=${order}`, 'pages/auth/index?act=login'],
+  [`auth:album/post?forward=${order}`, `pages/auth/index?rd=${encodeURIComponent('/page-album/post')}`],
+])('a visitor’s link to %s opens %s', (link, opened) => {
+  state.userinfo.uid = 0
+  expect(openPeerLink(link)).toBe(true)
+  const [page = '', , query] = vi.mocked(openPage).mock.lastCall!
+  expect(readAddress(page, query)).toEqual(readAddress(opened))
+})
