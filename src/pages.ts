@@ -158,7 +158,7 @@ const rows: Row[] = [
   ['page-ranking/profile', '完善资料'],
   ['page-ranking/selector', '选择标签'],
 
-  ['page-dialog/index', '会话', { titleBar: 'platform', titleBarColor: '#ECEDF1', menuButton: true, fixed: true }],
+  ['page-dialog/index', '会话', { innerQuery: ['title'], titleBar: 'platform', titleBarColor: '#ECEDF1', menuButton: true, fixed: true }],
   ['page-dialog/share', '分享', { pullDownRefresh: true, inner: true }],
   ['page-dialog/forward-bundle', '聊天记录'],
 
