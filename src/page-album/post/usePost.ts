@@ -96,8 +96,9 @@ export function usePost() {
       core.toast(error)
       return
     }
-    const reply = await (shortVideo.mStatus.value ? shortVideo.save(content.value) : saveMoment())
-    if (reply.type !== 'success') {
+    // Before, the uploads still need the page.
+    const reply = await unsaved.runExclusive(() => shortVideo.mStatus.value ? shortVideo.save(content.value) : saveMoment())
+    if (reply?.type !== 'success') {
       core.report(reply)
       return
     }

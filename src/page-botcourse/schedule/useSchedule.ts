@@ -1,5 +1,4 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { useBusy } from '@/composables/useBusy'
 import { useDelayedBack } from '@/composables/useDelayedBack'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
@@ -40,9 +39,9 @@ export function useSchedule() {
   const weekdays = ref([...allWeekdays])
   const form = reactive({ start_time: '08:00', interval_sec: '20', loop_mode: 'full_round', loop_count: '1', loop_interval_min: '120', enabled: 0 })
   const isLoaded = ref(false)
-  const { busy: saving, runExclusive } = useBusy()
   const goBackSoon = useDelayedBack(1200)
   const unsaved = useUnsaved(() => [form, weekdays.value, selectedGids.value])
+  const { busy: saving, runExclusive } = unsaved
 
   const { failed, load: fetch } = usePageData(async (): Promise<Partial<BotCourseDetail> | ServerReply> => {
     const reply = await core.get<ServerReply>('member.botcourse.detail', { id: courseId.value })
@@ -121,6 +120,7 @@ export function useSchedule() {
       return
     }
     const { start_time, interval_sec, loop_mode, loop_count, loop_interval_min, enabled } = form
+    const sent = unsaved.written()
     const saved = await postBotData<SavedSchedule>('member.botcourse.scheduleSave', {
       course_id: courseId.value,
       weekdays: [...weekdays.value].sort().join(','),
@@ -134,7 +134,7 @@ export function useSchedule() {
     })
     if (!saved)
       return
-    unsaved.markSaved()
+    unsaved.markSaved(sent)
     core.toast(buildScheduleSaveFeedback(saved, enabled), undefined, 'success')
     goBackSoon()
   })

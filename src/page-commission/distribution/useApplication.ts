@@ -1,5 +1,4 @@
 import { computed, ref } from 'vue'
-import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
@@ -18,8 +17,8 @@ export function useApplication(route: string, missing?: (profile: ApplicationPro
   const profile = ref<ApplicationProfile>({})
   const remark = ref('')
   const isWriting = ref(false)
-  const { busy, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => [profile.value, remark.value])
+  const { busy, runExclusive } = unsaved
 
   const application = computed(() => reply.value?.applyinfo)
   // Some servers send a text.

@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
@@ -9,9 +8,9 @@ import type { PaymentCodeData } from './payment.dto'
 /** Collects money from the member whose pay code was scanned. */
 export function useCollecting(payer: () => PaymentCodeData['member']) {
   const receivedata = reactive({ amount: '', remark: '' })
-  const { busy, runExclusive } = useBusy()
   const post = idempotentPost()
   const unsaved = useUnsaved(() => receivedata)
+  const { busy, runExclusive } = unsaved
 
   const receivePayment = () => runExclusive(async () => {
     // The minimum is one yuan.

@@ -1,5 +1,4 @@
 import { computed, reactive, ref } from 'vue'
-import { useBusy } from '@/composables/useBusy'
 import { useDelay } from '@/composables/useDelay'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
@@ -30,7 +29,6 @@ export function useTransfer() {
       return reply
     return { ...reply, title: titleOf(reply.title), creditname: pointsName(reply.creditname), netpointsname: luckyBagName(reply.netpointsname) }
   })
-  const { busy, runExclusive } = useBusy()
   const postdata = reactive({
     amount: '',
     remark: '',
@@ -39,6 +37,7 @@ export function useTransfer() {
     makefriend: 1 as 1 | string[],
   })
   const unsaved = useUnsaved(() => [postdata.amount, postdata.remark])
+  const { busy, runExclusive } = unsaved
 
   const modes = computed(() => {
     const { transfer1, creditname, netpointsTransfer, netpointsname } = data.value ?? {}

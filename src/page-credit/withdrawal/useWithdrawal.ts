@@ -79,8 +79,8 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
       return
     const key = cashmethod.value
     const own = key === 'wechat' ? {} : { [key]: details.value[key] ?? {} }
-    const reply = await post<ServerReply>(route, { ...form, cashmethod: key, withdraw: 'true', passport, ...own }, { mask: true })
-    if (reply.type === 'success')
+    const reply = await unsaved.runExclusive(() => post<ServerReply>(route, { ...form, cashmethod: key, withdraw: 'true', passport, ...own }, { mask: true }))
+    if (reply?.type === 'success')
       unsaved.markSaved()
     core.report(reply)
     void load()

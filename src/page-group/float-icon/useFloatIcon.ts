@@ -1,5 +1,4 @@
 import { ref, shallowRef } from 'vue'
-import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
@@ -20,8 +19,8 @@ export function useFloatIcon() {
   const gid = ref(0)
   const postdata = shallowRef<GroupSettings>()
   const icon = ref(normalizeFloatIcon(undefined))
-  const { busy: creating, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => icon.value)
+  const { busy: creating, runExclusive } = unsaved
 
   onLoad((query) => {
     gid.value = positiveInteger(query.gid)
@@ -74,9 +73,10 @@ export function useFloatIcon() {
       core.toast('链接须为网页地址，以 https:// 开头')
       return
     }
+    const sent = unsaved.written()
     const reply = await saveGroup(gid.value, { ...postdata.value, float_icon: normalizeFloatIcon(icon.value) })
     if (core.isSuccess(reply))
-      unsaved.markSaved()
+      unsaved.markSaved(sent)
     core.report(reply)
   })
 

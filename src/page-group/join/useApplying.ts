@@ -1,5 +1,4 @@
 import { ref } from 'vue'
-import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
@@ -16,8 +15,8 @@ export function useApplying() {
     group: { id: 0, name: '', fee: 0, localjoin_mode: 0 },
     applyinfo: { id: 0, content: '', status: 0, remark: '' },
   })
-  const { busy: submiting, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => data.value.applyinfo.content)
+  const { busy: submiting, runExclusive } = unsaved
   let request = {}
   const { failed, load } = usePageData(() => core.get<GroupJoinFormData | ServerReply>('group/join', request))
 

@@ -1,5 +1,4 @@
 import { reactive, ref } from 'vue'
-import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
@@ -22,8 +21,8 @@ export function usePointsRules(gid: () => number) {
   const rules = reactive({}) as Draft
   /** whether points are enabled on the server, regardless of unsaved edits */
   const isOn = ref(false)
-  const { busy, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => rules)
+  const { busy, runExclusive } = unsaved
 
   const { loaded, failed, load: fetch } = usePageData(async () => dataOf(await core.post<Reply | ServerReply>('group/pointsrules', { gid: gid() }, { requestid: newId() })))
 
@@ -48,10 +47,12 @@ export function usePointsRules(gid: () => number) {
       core.toast('请输入有效分值')
       return
     }
+    const sent = unsaved.written()
+    const status = !!rules.status
     if (!successOf(await core.post<ServerReply>('group/pointsrules', { gid: gid(), rules, save: true })))
       return
-    isOn.value = !!rules.status
-    unsaved.markSaved()
+    isOn.value = status
+    unsaved.markSaved(sent)
     core.toast('规则已更新')
   })
 

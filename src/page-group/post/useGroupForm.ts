@@ -1,5 +1,4 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { GroupSettingsReply } from '@/core/groups/groups.dto'
@@ -26,7 +25,6 @@ export function useGroupForm() {
   const postdata = reactive(newGroup())
   const failed = ref(false)
   const noticeChange = ref(false)
-  const { busy: saving, runExclusive } = useBusy()
   const pictures = useGroupPictures(postdata)
   const { doAutoPosition } = usePositioning(postdata)
   let savedNotice = ''
@@ -35,6 +33,7 @@ export function useGroupForm() {
 
   const id = computed(() => data.value?.group.id ?? 0)
   const unsaved = useUnsaved(() => Object.entries(postdata).filter(([field]) => !untrackedFields.has(field)))
+  const { busy: saving, runExclusive } = unsaved
 
   onLoad((query) => {
     gid.value = positiveInteger(query.gid)

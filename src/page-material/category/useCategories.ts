@@ -1,5 +1,4 @@
 import { ref } from 'vue'
-import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import { emit } from '@/platform/events'
@@ -29,7 +28,6 @@ export function useCategories() {
   const categories = ref<CategoryRow[]>([])
   const loaded = ref(false)
   const failed = ref(false)
-  const { busy: saving, runExclusive } = useBusy()
   const post = idempotentPost()
   /**
    * Ids of deleted categories. They are sent explicitly, so that saving keeps categories that others have added
@@ -37,6 +35,7 @@ export function useCategories() {
    */
   const removed: number[] = []
   const unsaved = useUnsaved(() => [newCategoryName.value.trim(), categories.value])
+  const { busy: saving, runExclusive } = unsaved
 
   async function loadCategories() {
     failed.value = false

@@ -1,6 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useMediaRows } from '@/components/forms/MediaRows/useMediaRows'
-import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
@@ -27,7 +26,6 @@ export function usePost() {
   const category = shallowRef<MaterialCategory>()
   const catIndex = computed(() => categories.value.findIndex(({ id }) => id === category.value?.id))
   const list = useMediaRows({ resfrom: 'group-material', most: MAX_MEDIA })
-  const { busy, runExclusive } = useBusy()
   const post = idempotentPost()
 
   const { loaded, failed, load } = usePageData(async () =>
@@ -78,6 +76,7 @@ export function usePost() {
   }
 
   const unsaved = useUnsaved(draft, () => list.running.value > 0)
+  const { busy, runExclusive } = unsaved
 
   const submit = () => runExclusive(async () => {
     const error = validationError()

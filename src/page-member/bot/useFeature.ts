@@ -29,7 +29,6 @@ export function useFeature() {
   const groups = reactive({ invite: 0, force: 0, cost: 0 })
   const ruleCount = ref(0)
   const switching = useBusy()
-  const configuring = useBusy()
 
   const { promptSubscribe } = useSubscribing(core.isIosAppProductPaymentDisabled)
   const mainOn = computed(() => isActive.value && mainEnabled.value === 1)
@@ -114,13 +113,14 @@ export function useFeature() {
     const config = settingsOf(feature!)
     if (typeof config === 'string')
       return core.toast(config)
-    return configuring.runExclusive(async () => {
+    return unsaved.runExclusive(async () => {
+      const sent = unsaved.written()
       const reply = await core.post<ServerReply | null>('member.bot.config', { feature: code, config })
       if (isBotError(reply)) {
         core.report(reply, true)
         return
       }
-      unsaved.markSaved()
+      unsaved.markSaved(sent)
       core.toast('已保存', undefined, 'success')
       await load()
     })
@@ -136,5 +136,5 @@ export function useFeature() {
   onShow(load)
   onPullDownRefresh(load)
 
-  return { feature, loaded, failed, load, isActive, mainOn, switching: switching.busy, configuring: configuring.busy, form, limits, links, subscribe, onMainToggle, save, open }
+  return { feature, loaded, failed, load, isActive, mainOn, switching: switching.busy, configuring: unsaved.busy, form, limits, links, subscribe, onMainToggle, save, open }
 }

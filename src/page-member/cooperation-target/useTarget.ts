@@ -1,6 +1,5 @@
 import { shallowRef } from 'vue'
 import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
-import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
@@ -24,8 +23,8 @@ export function useTarget() {
     return core.isServerReply(reply) ? reply : { ...reply as ProfileCategoryTree, title: '' }
   })
   const target = shallowRef<CooperationTarget>()
-  const { busy, runExclusive } = useBusy()
   const unsaved = useUnsaved(() => target.value)
+  const { busy, runExclusive } = unsaved
 
   async function initData() {
     failed.value = false

@@ -1,5 +1,4 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
@@ -25,7 +24,6 @@ export function useLabelEditor() {
   const name = ref('')
   const systemKey = ref('')
   const isNameEdited = ref(false)
-  const { busy: saving, runExclusive } = useBusy()
   const post = idempotentPost()
   const mode = ref<typeof viewModes[number]['key']>('ungrouped')
   /** friends that "grouped" shows; it doesn't change while they are unticked */
@@ -40,6 +38,7 @@ export function useLabelEditor() {
   })
   const { rows, total, known, pages, selectedIds, selectedSet } = candidates
   const unsaved = useUnsaved(() => [isNameEdited.value && name.value.trim(), selectedIds.value.join() !== (known.value?.selected ?? []).join()])
+  const { busy: saving, runExclusive } = unsaved
 
   onLoad(({ labelId: given, id }) => {
     labelId.value = positiveInteger(given ?? id)

@@ -3,7 +3,6 @@ import { type ProfileRecord, takeValue } from '@/components/forms/diyform/answer
 import type { FieldValue, FormField } from '@/components/forms/diyform/fields'
 import { usePictures } from '@/components/forms/PictureGrid/usePictures'
 import type { Places } from '@/components/forms/RegionCard/districts'
-import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
@@ -46,6 +45,7 @@ export function useCardEditor() {
 
   const unsaved = useUnsaved(() =>
     [profile.value, member.value, link.value, cover.value, pics.value, achievements.pictures.value.map(({ id }) => id)])
+  const { busy, runExclusive } = unsaved
 
   async function initData() {
     const card = await load()
@@ -103,8 +103,6 @@ export function useCardEditor() {
     },
     set: chosen => Object.assign(member.value, chosen),
   })
-
-  const { busy, runExclusive } = useBusy()
 
   const doSumbit = () => runExclusive(async () => {
     const error = validationError(data.value!, profile.value, member.value)

@@ -1,5 +1,4 @@
 import { ref, shallowRef } from 'vue'
-import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { Picture } from '@/core/uploads'
@@ -15,10 +14,9 @@ export function useCourseForm<Own extends object, Item>({ itemOf, ...options }: 
   const title = ref('')
   const cover = shallowRef<Picture>()
   const list = useMediaRows<Own>(options)
-  const { busy, runExclusive } = useBusy()
 
   const items = () => list.rows.value.map(itemOf)
-  const { written: draft, isChanged, markSaved } = useUnsaved(
+  const { written: draft, isChanged, markSaved, busy, runExclusive } = useUnsaved(
     () => ({ title: title.value.trim(), cover: cover.value?.path ?? '', items: items() }),
     () => list.running.value > 0,
   )

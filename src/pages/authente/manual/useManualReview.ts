@@ -1,5 +1,4 @@
 import { computed, ref } from 'vue'
-import { useBusy } from '@/composables/useBusy'
 import { useDelayedBack } from '@/composables/useDelayedBack'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
@@ -12,11 +11,11 @@ const CLOSE_DELAY = 800
 
 export function useManualReview() {
   const regionIndex = ref(0)
-  const { busy: submitting, runExclusive } = useBusy()
   const region = computed(() => regions[regionIndex.value] ?? mainland)
   const identity = useIdentity({ recognises: () => region.value === mainland })
   const { form, photos } = identity
   const unsaved = useUnsaved(identity.filled)
+  const { busy: submitting, runExclusive } = unsaved
   const goBackSoon = useDelayedBack(CLOSE_DELAY)
 
   function onRegionChange(index: number) {

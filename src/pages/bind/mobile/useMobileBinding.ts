@@ -1,6 +1,5 @@
 import { computed, reactive, ref } from 'vue'
 import { useSliderCheck } from '@/components/forms/SliderCheck/useSliderCheck'
-import { useBusy } from '@/composables/useBusy'
 import { useCodeButton } from '@/composables/useCodeButton'
 import { useForcedStep } from '@/composables/useForcedStep'
 import { usePageData } from '@/composables/usePageData'
@@ -21,14 +20,13 @@ export function useMobileBinding() {
   const { data: info, loaded, failed, load: read } = usePageData<MobileBindingInfo, [], MobileBindingInfo>(() => core.get('bind/mobile'), defaults)
   /** shows the bound number instead of the form */
   const binded = ref(false)
-  const { busy, runExclusive } = useBusy()
   const region = ref<Region>({ ...mainland })
   const postdata = reactive({ oldmobile: '', bindmobile: 'true', mobile: '', verifycode: '', password: '', repassword: '' })
 
   const slider = useSliderCheck()
   const codeButton = useCodeButton()
   // Before the forced step, which is asked first then: a member who can't leave has nothing to discard.
-  const { finish } = useUnsaved(() => postdata)
+  const { busy, runExclusive, finish } = useUnsaved(() => postdata)
   const { forceRegister, isLocked, syncForceRegister } = useForcedStep({ route: 'bind/mobile', isDone: () => binded.value, reason: '请先绑定手机号' })
 
   async function load() {

@@ -1,5 +1,4 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { useBusy } from '@/composables/useBusy'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
@@ -47,10 +46,10 @@ export function useApply() {
   const page = usePage()
   const title = ref('申请添加好友')
   const applyState = ref<ApplyState>('idle')
-  const { busy: submitting, runExclusive } = useBusy()
   const postdata = reactive({ uid: 0, applyfriend: 'true', note: '申请添加为好友', remark: '' })
   const loaded = shallowRef(false)
   const unsaved = useUnsaved(() => [postdata.note, postdata.remark])
+  const { busy: submitting, runExclusive } = unsaved
 
   onLoad(({ uid }) => {
     postdata.uid = positiveInteger(uid)

@@ -1,6 +1,5 @@
 import { reactive } from 'vue'
 import { usePictures } from '@/components/forms/PictureGrid/usePictures'
-import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
@@ -14,12 +13,12 @@ const MIN_DESCRIPTION = 5
 
 export function useReport() {
   const { data, failed, load } = usePageData(() => core.get<ReportForm>('report', target))
-  const { busy, runExclusive } = useBusy()
   const post = idempotentPost()
   const postdata = reactive({ reason: '', description: '' })
   const evidence = usePictures({ most: MAX_PICTURES })
   const pictures = { ...evidence, remove: removePicture }
   const unsaved = useUnsaved(() => [postdata.description.trim(), evidence.pictures.value.length])
+  const { busy, runExclusive } = unsaved
   let target = { type: '', id: '' }
 
   onLoad(({ type = '', id = '' }) => {
