@@ -24,6 +24,8 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
   /** URL of a video on another site, instead of an upload */
   const videoNet = ref('')
   const poster = shallowRef<Picture>()
+  /** the cover that came with the video, in place of which the member may have chosen another */
+  let ownPoster: Picture | undefined
   /** size of the first cover; later covers are cropped to the same size */
   const size = reactive({ width: 0, height: 0 })
   /** the picture to crop; empty for none */
@@ -31,6 +33,11 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
   /** The site offers short videos. */
   let microVideo = false
   const post = idempotentPost()
+
+  function offerPoster(picture?: Picture) {
+    if (!poster.value || poster.value === ownPoster)
+      poster.value = ownPoster = picture
+  }
 
   const isEmpty = computed(() => !videoNet.value && !poster.value)
 
@@ -49,7 +56,7 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
     }
     const { video, poster: url, videourl, title, location, square, squareLimit, summarylen, tags } = reply.data
     Object.assign(size, { width: 0, height: 0 })
-    poster.value = video.poster ? { path: video.poster, url } : undefined
+    offerPoster(video.poster ? { path: video.poster, url } : undefined)
     videoNet.value = videourl
     settings.value = { ...settings.value, location, square, squareLimit, summarylen, tags, ...mStatus.value && { title } }
     return video
@@ -71,7 +78,8 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
   /** Takes over an uploaded video, with the frame taken from it as its cover. */
   async function uploaded(vid: number, frame?: Picture) {
     videoId.value = vid
-    poster.value = frame ?? poster.value
+    if (frame)
+      offerPoster(frame)
     if (!microVideo)
       return
     await initVideo(vid)

@@ -9,6 +9,7 @@ import { CREDIT_LOT } from '@/shared/creditLot'
 import { toInteger } from '@/shared/values'
 import { pointsName } from '@/utils/money/accountNames'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
+import { takeSaved } from '@/utils/takeSaved'
 import { lotPrice, totalOf, typedPrice } from '../prices'
 import type { ProviderManageData, ShopReply } from '../provider.dto'
 
@@ -54,18 +55,13 @@ export function useShop() {
   const credit = computed(() => pointsName(shop.value?.creditname))
   const reviewKey = () => `provider_price_review_v1:${shop.value?.uid}`
 
-  function showSaved(fields: Partial<typeof saved>) {
-    Object.assign(saved, fields)
-    Object.assign(form.value, fields)
-  }
-
   async function load() {
     const arrived = await read()
     if (!arrived)
       return
     const { sell_price, sell_multiple, non_adv_sell_quota, trade_team_only, provider_ad_entry } = arrived
     const hasPrice = sell_price > 0
-    showSaved({ price: hasPrice ? lotPrice(sell_price) : '', multiple: countText(sell_multiple), opened: countText(non_adv_sell_quota) })
+    takeSaved(form.value, saved, { price: hasPrice ? lotPrice(sell_price) : '', multiple: countText(sell_multiple), opened: countText(non_adv_sell_quota) })
     switches.value = { team: trade_team_only, adverts: provider_ad_entry }
     priceNeedsReview.value = hasPrice && storage.get(reviewKey()) !== 1
   }
@@ -124,7 +120,8 @@ export function useShop() {
     if (!await send('publish', { publish: 'true', purchase_amount: amount, price_per_point: price / CREDIT_LOT, daily_limit_per_user: limit }))
       return
     core.toast('发布成功', undefined, 'success')
-    form.value = { ...form.value, amount: '', offer: '', daily: '' }
+    Object.assign(saved, { amount, offer, daily })
+    takeSaved(form.value, saved, { amount: '', offer: '', daily: '' })
     await load()
   }
 
@@ -157,7 +154,8 @@ export function useShop() {
 
   async function saveMultiple() {
     const { sell_multiple_min: least, sell_multiple_max: most } = shop.value!
-    const multiple = typedCount(form.value.multiple, '交易限额倍数必须为整数')
+    const typed = form.value.multiple
+    const multiple = typedCount(typed, '交易限额倍数必须为整数')
     if (typeof multiple === 'string')
       return core.toast(multiple)
     if (multiple && (multiple < least || multiple > most))
@@ -165,18 +163,21 @@ export function useShop() {
     const reply = await send('multiple', { savesellmultiple: 'true', sell_multiple: multiple })
     if (!reply)
       return
-    showSaved({ multiple: countText(reply.sell_multiple) })
+    saved.multiple = typed
+    takeSaved(form.value, saved, { multiple: countText(reply.sell_multiple) })
     core.toast(String(reply.message || '保存成功'), undefined, 'success')
   }
 
   async function saveOpened() {
-    const opened = typedCount(form.value.opened, '非广告主最高交易总额必须为非负整数')
+    const typed = form.value.opened
+    const opened = typedCount(typed, '非广告主最高交易总额必须为非负整数')
     if (typeof opened === 'string')
       return core.toast(opened)
     const reply = await send('opened', { savenonadvquota: 'true', non_adv_quota: opened })
     if (!reply)
       return
-    showSaved({ opened: countText(reply.non_adv_quota) })
+    saved.opened = typed
+    takeSaved(form.value, saved, { opened: countText(reply.non_adv_quota) })
     core.toast(String(reply.message ?? ''), undefined, 'success')
   }
 

@@ -50,7 +50,8 @@ export function useRealName() {
   }
 
   function fill({ verify, need_video_auth, edit_realname, edit_idcard }: RealNameInfo) {
-    if (!verify?.id)
+    // A reload keeps what the member is writing.
+    if (!verify?.id || (need_video_auth && unsaved.isChanged()))
       return
     for (const key of photoKeys) {
       const path = verify[key]
@@ -93,7 +94,7 @@ export function useRealName() {
   })
 
   async function send(proof?: FaceProof) {
-    const reply = await core.post<ServerReply>('authentication/post', { ...identity.filled(), submit: 1, saveauthente: 'true', ...proof })
+    const reply = await unsaved.runExclusive(() => core.post<ServerReply>('authentication/post', { ...identity.filled(), submit: 1, saveauthente: 'true', ...proof }))
     if (!core.isSuccess(reply)) {
       core.report(reply)
       return

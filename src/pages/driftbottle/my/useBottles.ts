@@ -1,10 +1,11 @@
-import { computed, ref, watch } from 'vue'
+import { ref } from 'vue'
 import { useBusy } from '@/composables/useBusy'
 import { usePageData } from '@/composables/usePageData'
 import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onShow } from '@/platform/pages'
+import { takeSaved } from '@/utils/takeSaved'
 import type { BottleAccount, BottlePage, BottleWishes, LoggedBottle, ThrownBottle } from '../driftbottle.dto'
 
 const asPart = { method: 'POST', stay: true } as const
@@ -35,19 +36,30 @@ function useBottleList<Row>(type: 'plp' | 'log', idOf: (row: Row) => number, fet
 }
 
 export function useBottles() {
-  const { data: account, failed, load } = usePageData<BottleAccount>(() => core.get('driftbottle', { isTotal: 1 }))
+  const { data: account, failed, load: read } = usePageData<BottleAccount>(() => core.get('driftbottle', { isTotal: 1 }))
   const tab = ref(0)
   const thrown = useBottleList<ThrownBottle>('plp', ({ id }) => id, query => core.ask<BottlePage<ThrownBottle>>('driftbottle/index.myPlp', query, asPart))
   const picked = useBottleList<LoggedBottle>('log', ({ logid }) => logid, query => core.ask<BottlePage<LoggedBottle>>('driftbottle/index.myLog', query, asPart))
   const wishes = ref<BottleWishes>({ gender: 0, islimit: 0 })
+  /** the wishes as the server has them */
+  const saved = { ...wishes.value }
   const { busy, runExclusive } = useBusy()
 
-  const saved = computed(() => account.value?.member.driftbottledata)
-  watch(saved, saved => wishes.value = { ...wishes.value, ...saved })
+  async function load() {
+    const arrived = await read()
+    if (arrived)
+      takeSaved(wishes.value, saved, { ...arrived.member.driftbottledata })
+  }
 
-  const save = () => runExclusive(async () => core.report(await core.post('driftbottle/index.postSet', { ...wishes.value })))
+  const save = () => runExclusive(async () => {
+    const sent = { ...wishes.value }
+    const reply = await core.post('driftbottle/index.postSet', sent)
+    if (core.isSuccess(reply))
+      Object.assign(saved, sent)
+    core.report(reply)
+  })
 
-  onShow(() => load())
+  onShow(load)
 
   return { account, failed, load, tab, thrown, picked, wishes, busy, save }
 }
