@@ -6,6 +6,7 @@ import { postComment } from '@/components/moments/moment/postComment'
 import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { sameAsNow } from '@/utils/sameAsNow'
 import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import type { MomentDetail } from './momentDetail.dto'
 
@@ -60,11 +61,12 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
       return
     }
     const { album, comments } = detail.value
+    const isUntouched = sameAsNow(() => [comment.cid, comment.content])
     const reply = await postComment({ aid: album.id, ...comment, type: 'album' }, comments, async () => {
       const stored = await core.get<MomentDetail>('album/detail', { aid: album.id }, { quiet: true })
       return core.isServerReply(stored) ? undefined : stored.comments
     })
-    if (reply.type === 'success')
+    if (reply.type === 'success' && isUntouched())
       clear()
     await reportAndReload(reply)
   })

@@ -3,6 +3,7 @@ import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
+import { sameAsNow } from '@/utils/sameAsNow'
 import type { GroupDetail } from './useGroupDetail'
 
 export const fields = {
@@ -31,6 +32,7 @@ export function useFieldEditor({ gid, data, isFounder, changeGroup, changeMember
 
   const doEdit = () => runExclusive(async () => {
     const [setid, setvalue] = [field.value, text.value]
+    const isUntouched = sameAsNow(() => [field.value, text.value])
     if (fields[setid].required && !setvalue.trim()) {
       core.toast(fields[setid].required)
       return
@@ -49,7 +51,8 @@ export function useFieldEditor({ gid, data, isFounder, changeGroup, changeMember
     // The open chat shows the new name, too.
     else if (setid === 'name')
       emit('SRredialog', { type: 'redialog' })
-    editing.value = false
+    if (isUntouched())
+      editing.value = false
     core.toast(String(message || '保存成功'), undefined, 'success')
   })
 

@@ -3,6 +3,7 @@ import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
+import { sameAsNow } from '@/utils/sameAsNow'
 import type { PointsRules } from './points.dto'
 import { successOf } from './pointsReply'
 
@@ -41,6 +42,7 @@ export function useExchange({ gid, rules, points, done }: ExchangeOptions) {
 
   const submit = () => runExclusive(async () => {
     const { type, num } = form
+    const isUntouched = sameAsNow(() => [form.type, form.num])
     if (points() < cost.value) {
       core.toast('积分不足')
       return
@@ -50,7 +52,8 @@ export function useExchange({ gid, rules, points, done }: ExchangeOptions) {
     if (!successOf(await post<ServerReply>('group/pointsexchange', { cid: gid(), type, num })))
       return
     core.toast('兑换成功')
-    isOpen.value = false
+    if (isUntouched())
+      isOpen.value = false
     await done()
   })
 

@@ -6,6 +6,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { newId } from '@/platform/newId'
 import { toInteger } from '@/shared/values'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
+import { sameAsNow } from '@/utils/sameAsNow'
 import type { PointsMember, PointsMembersReply } from '../points/points.dto'
 import { successOf, type PointsAnswer } from '../points/pointsReply'
 
@@ -52,11 +53,13 @@ export function usePointsMembers(gid: () => number) {
       core.toast('积分不足')
       return
     }
+    const isUntouched = sameAsNow(() => [adjustForm.uid, adjustForm.type, adjustForm.amount, adjustForm.remark])
     const change = { cid: gid(), uid: adjustForm.uid, type: adjustForm.type, amount }
     if (!successOf(await post<ServerReply>('group/updatepoints', { ...adjustForm, ...change }, {}, change)))
       return
     core.toast('操作成功')
-    isAdjusting.value = false
+    if (isUntouched())
+      isAdjusting.value = false
     await list.refresh()
   })
 

@@ -7,6 +7,7 @@ import { onLoad, onPullDownRefresh, usePage } from '@/platform/pages'
 import { toInteger } from '@/shared/values'
 import { isBotError, messagePayloadOf } from '@/utils/assistantReply'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
+import { sameAsNow } from '@/utils/sameAsNow'
 import type { BotGroup, BotInfo, KeywordRule } from './bot.dto'
 
 type EditedRule = Pick<KeywordRule, 'id' | 'keyword' | 'reply' | 'group_ids'> & { priority: string }
@@ -42,6 +43,9 @@ export function useKeywords() {
     editor.value = rule ? { ...rule, priority: String(rule.priority || ''), group_ids: [...rule.group_ids] } : emptyRule()
   }
 
+  /** Tells later whether the editor still holds the same, so that only that is closed. */
+  const sameEditor = () => sameAsNow(() => [editor.value, ...Object.values(editor.value ?? {})])
+
   /** Returns true if the server accepted the rule. */
   async function send(rule: Record<string, unknown>): Promise<boolean> {
     const reply = await post<ServerReply>('member.bot.keywords', rule, { isRepeatable: Boolean(rule.id) })
@@ -62,9 +66,11 @@ export function useKeywords() {
       return core.toast('回复中不允许包含 URL')
     return runExclusive(async () => {
       const rule = { id, scope, keyword, reply, priority: toInteger(priority), enabled: 1, ...scope === 'group' && { group_ids: JSON.stringify(group_ids) } }
+      const isUntouched = sameEditor()
       if (!await send(rule))
         return
-      editor.value = undefined
+      if (isUntouched())
+        editor.value = undefined
       core.toast('已保存', undefined, 'success')
       await fetchList()
     })
@@ -77,7 +83,8 @@ export function useKeywords() {
     await runExclusive(async () => {
       if (!await send({ op: 'delete', id }))
         return
-      editor.value = undefined
+      if (editor.value?.id === id)
+        editor.value = undefined
       await fetchList()
     })
   }
@@ -107,7 +114,8 @@ export function useKeywords() {
   const selectAllGroups = () => picker.value = { ...picker.value!, selected: [] }
 
   function confirmGroups() {
-    const { rule, selected } = picker.value!
+    const chosen = picker.value!
+    const { rule, selected } = chosen
     if (!rule) {
       editor.value = { ...editor.value!, group_ids: [...selected] }
       picker.value = undefined
@@ -117,7 +125,8 @@ export function useKeywords() {
       const { id, keyword, reply, priority, enabled } = rule
       if (!await send({ id, scope, keyword, reply, priority, enabled, group_ids: JSON.stringify(selected) }))
         return
-      picker.value = undefined
+      if (picker.value === chosen)
+        picker.value = undefined
       core.toast('已保存生效群', undefined, 'success')
       await fetchList()
     })

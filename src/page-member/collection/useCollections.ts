@@ -73,7 +73,8 @@ export function useCollections() {
     const isGone: boolean = core.isSuccess(reply)
     if (isGone) {
       list.remove(cid)
-      viewing.value = false
+      if (detail.value?.id === cid)
+        viewing.value = false
     }
     core.toast(String(reply.message ?? ''), isGone ? undefined : reply.redirect, reply.type)
   })

@@ -46,10 +46,12 @@ export function useLinkPages() {
     return core.isSuccess(reply)
   })
 
-  async function doSave(form: LinkForm) {
+  /** `isUntouched` tells whether the form still holds what is being saved. */
+  async function doSave(form: LinkForm, isUntouched: () => boolean) {
     if (!await change({ pid: draft.value.pid, data: form, savePage: 'true' }, draft.value.pid > 0))
       return
-    editing.value = false
+    if (isUntouched())
+      editing.value = false
     // If the link can't be loaded, the page has to say so, or the member writes it again.
     loaded.value = false
     await load()

@@ -3,6 +3,7 @@ import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
+import { sameAsNow } from '@/utils/sameAsNow'
 import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import type { OpenPanel } from './usePanels'
 import type { Player } from './usePlayer'
@@ -71,11 +72,14 @@ export function useActions(player: Player, openPanel: OpenPanel) {
       core.toast('请输入标签')
       return
     }
+    const isUntouched = sameAsNow(() => [collected, tags.value])
     const reply = await core.post<ServerReply>('mvideo/tag', { vid: collected, autoTag: tags.autoTag ? 1 : 0, tag })
     if (reply.type !== 'success')
       return
-    openPanel()
-    Object.assign(tags, { value: '', show: false })
+    if (isUntouched()) {
+      openPanel(undefined, 'addTag')
+      Object.assign(tags, { value: '', show: false })
+    }
     core.report(reply)
   })
 
@@ -88,7 +92,7 @@ export function useActions(player: Player, openPanel: OpenPanel) {
       core.report(reply)
       return
     }
-    openPanel()
+    openPanel(undefined, 'shareVideo')
     emit('VideoRefresh', { vid: id })
   }
 
@@ -101,7 +105,7 @@ export function useActions(player: Player, openPanel: OpenPanel) {
       core.report(reply)
       return
     }
-    openPanel()
+    openPanel(undefined, 'shareVideo')
     emit('removeVideo', { vid: id })
   }
 

@@ -2,8 +2,8 @@ import { computed, ref } from 'vue'
 import { frameRect } from '@/platform/frame'
 
 type PanelName = 'commentPanel' | 'shareVideo' | 'addTag'
-/** Opens a panel. Without a name, it closes the open one. */
-export type OpenPanel = (name?: PanelName) => void
+/** Opens a panel. Without a name, it closes the open one; a late answer names the `own` panel, so that it closes no other. */
+export type OpenPanel = (name?: PanelName, own?: PanelName) => void
 
 /** part of the page's height */
 const COMMENT_SHARE = 0.65
@@ -16,7 +16,9 @@ export function usePanels() {
   /** px left for the video; fixed when a panel opens, since a keyboard changes the page's height */
   const rest = ref(0)
 
-  function doShowModal(name?: PanelName) {
+  function doShowModal(name?: PanelName, own = showmodal.value) {
+    if (own !== showmodal.value)
+      return
     const { height } = frameRect()
     if (name === 'commentPanel')
       rest.value = Math.round(height * (1 - COMMENT_SHARE))

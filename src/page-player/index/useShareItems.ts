@@ -22,7 +22,7 @@ export function useShareItems({ state, settings, current, change, playmode }: Pl
     const { videourl = '', videohd, videosd } = current.value ?? {}
     return { od: videourl, hd: videohd, sd: videosd }[playmode.value] || videourl
   })
-  const outsideApps = useOutsideApps(() => shareinfo.value, () => openPanel())
+  const outsideApps = useOutsideApps(() => shareinfo.value, () => openPanel(undefined, 'shareVideo'))
 
   const doVideoShare = () => actions.once('share', async () => {
     const { title, url, cover, summary } = shareinfo.value
@@ -37,7 +37,7 @@ export function useShareItems({ state, settings, current, change, playmode }: Pl
       core.report(reply)
       return
     }
-    openPanel()
+    openPanel(undefined, 'shareVideo')
     const video = state.value.list.find(({ id }) => id === vid)
     if (video)
       change(vid, { shared: true, shares: video.shares + 1 })

@@ -5,6 +5,8 @@ import { core } from '@/core'
 import type { Player } from './usePlayer'
 import { useVideoComments } from './useVideoComments'
 
+type Comments = ReturnType<typeof useVideoComments>
+
 const ME = 7
 const PAGE_SIZE = 2
 
@@ -56,4 +58,20 @@ it.each([
   await doComment()
   expect(core.toast).toHaveBeenLastCalledWith('评论成功', undefined, 'success')
   expect([...stored, ...stored.flatMap(({ comments }) => comments)].filter(({ id }) => id === 100)).toHaveLength(1)
+})
+
+it.each([
+  ['nothing', () => {}, { commentId: 0, commentcontent: '' }],
+  ['another comment, which takes the sent text along', (comments: Comments) => comments.doReply(comment(5, 1), '陈默'), { commentId: 5, commentcontent: '回复 陈默：' }],
+  ['a new text', ({ draft }: Comments) => draft.commentcontent = '第二条', { commentId: 0, commentcontent: '第二条' }],
+])('an answer clears only what was sent: meanwhile the member turned to %s', async (_, goOn, left) => {
+  const video = { id: 3, comments: 3 }
+  const player = { state: ref({ list: [video] }), current: shallowRef(video), change: () => {}, vid: ref(0), cid: ref(0) } as unknown as Player
+  const comments = effectScope().run(() => useVideoComments(player, () => {}))!
+  line = 'good'
+  comments.draft.commentcontent = '第一条'
+  const sending = comments.doComment()
+  goOn(comments)
+  await sending
+  expect(comments.draft).toMatchObject(left)
 })

@@ -40,10 +40,12 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
     reset()
   })
 
+  /** The typed text, without the name that a reply to a member starts with. */
+  const typed = () => draft.commentcontent.slice(draft.commentcontent.startsWith(draft.text) ? draft.text.length : 0)
+
   /** Turns a draft reply into a new comment, and keeps the typed text. */
   function reset() {
-    if (draft.commentcontent.startsWith(draft.text))
-      draft.commentcontent = draft.commentcontent.slice(draft.text.length)
+    draft.commentcontent = typed()
     Object.assign(draft, { commentId: 0, text: placeholder })
   }
 
@@ -77,15 +79,19 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
     const aid = current.value?.id
     if (!aid)
       return
-    const { commentcontent: content, commentId: cid } = draft
+    const { commentcontent: content, commentId: cid, text } = draft
+    const sent = typed()
     const shown = list.finished.value || list.rows.value.length ? list.rows.value : undefined
     const { type, message } = await postComment({ content, aid, cid, type: 'video' }, shown, after => loadCommentsBackTo(aid, cid, after))
     if (type !== 'success') {
       core.toast(String(message ?? ''))
       return
     }
-    draft.commentcontent = ''
-    reset()
+    // The member may have turned to another comment meanwhile, which keeps the text, or written a new one.
+    if (typed() === sent)
+      draft.commentcontent = draft.commentcontent.slice(0, draft.commentcontent.length - sent.length)
+    if (!typed() && draft.commentId === cid && draft.text === text)
+      reset()
     core.toast(String(message ?? ''), undefined, 'success')
     count(aid, 1)
     if (current.value?.id === aid)

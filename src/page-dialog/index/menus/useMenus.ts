@@ -88,11 +88,12 @@ export function useMenus() {
   }
 
   const saveMenu = () => runExclusive(async () => {
+    const menu = menus.value
     try {
-      const reply = await core.post<ServerReply>('dialog/savemenu', { cid: chat.chatid, menu: menus.value }, { quiet: true })
+      const reply = await core.post<ServerReply>('dialog/savemenu', { cid: chat.chatid, menu }, { quiet: true })
       if (reply?.type === 'error')
         core.toast(String(reply.message || '保存失败，请重试'))
-      else
+      else if (menu === menus.value)
         showManageModal.value = false
     }
     catch {

@@ -6,6 +6,7 @@ import { currentPosition } from '@/platform/location'
 import { onLoad, onShow, usePage } from '@/platform/pages'
 import { showModal } from '@/platform/ui'
 import { postOnce } from '@/utils/requests/postOnce'
+import { sameAsNow } from '@/utils/sameAsNow'
 import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import type { BottlePage, DriftBottleBoard, PickedBottle, ThrownBottle } from '../driftbottle.dto'
 
@@ -59,10 +60,12 @@ export function useSea() {
     if (!mayThrow())
       return
     return runExclusive(async () => {
+      const isUntouched = sameAsNow(() => [opened.value, note.msg, note.gender, note.hits, note.islimit])
       const reply = await postOnce('driftbottle/index.post', { ...note, pics: pics.join(',') }, { list: thrownBottles, answer: () => ({ type: 'success', message: '漂流瓶已投入大海' }) })
       if (core.isSuccess(reply)) {
         count('sendnummy')
-        opened.value = ''
+        if (isUntouched())
+          opened.value = ''
       }
       core.report(reply)
     })

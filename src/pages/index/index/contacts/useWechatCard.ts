@@ -5,6 +5,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { showActionSheet } from '@/platform/ui'
 import { wechatCardShare } from '@/utils/chat/wechatCardShare'
 import { emitQrUpdated } from '@/utils/members/wechatQrNotice'
+import { sameAsNow } from '@/utils/sameAsNow'
 
 const partNames = { msn: '微信号', wechat_qrcode: '二维码' }
 type Part = keyof typeof partNames
@@ -52,6 +53,7 @@ export function useWechatCard() {
       core.toast(card.msn ? '请先上传微信二维码' : '请先输入微信号')
       return
     }
+    const isUntouched = sameAsNow(() => [form.msn, form.wechat_qrcode])
     const parts: Part[] = ['msn', 'wechat_qrcode']
     const saved = await Promise.all(parts.map(part => isSaved(part, card[part])))
     const [failed, ...others] = parts.filter((_, index) => !saved[index])
@@ -61,7 +63,8 @@ export function useWechatCard() {
     }
     core.userinfo = { ...core.userinfo, ...card }
     emitQrUpdated(card.wechat_qrcode)
-    editing.value = false
+    if (isUntouched())
+      editing.value = false
     core.toast('保存成功', undefined, 'success')
   })
 
