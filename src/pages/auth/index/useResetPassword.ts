@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { useCodeButton } from '@/composables/useCodeButton'
 import { core } from '@/core'
+import { sameAsNow } from '@/utils/sameAsNow'
 import { isMobileNumber } from '@/utils/signIn/userNames'
 import type { SignInState } from './signInState'
 import type { useSubmit } from './useSubmit'
@@ -62,12 +63,15 @@ export function useResetPassword(state: SignInState, { submit, requestCode, type
       return
     }
     const { mobile, verifycode, password } = fields
+    const isUntouched = sameAsNow(() => [state.modalName, state.postdata.username, state.postdata.password])
     const reply = await submit('auth/resetpassword', { mobile, verifycode, password })
     if (!reply)
       return
-    state.modalName = ''
-    Object.assign(state.postdata, { username: mobile, password: '', verifycode: '', mode: 'password' })
-    typeusername()
+    if (isUntouched()) {
+      state.modalName = ''
+      Object.assign(state.postdata, { username: mobile, password: '', verifycode: '', mode: 'password' })
+      typeusername()
+    }
     core.toast(String(reply.message || '密码已重置，请重新登录'), undefined, 'success')
   }
 
