@@ -407,7 +407,7 @@ it('keeps what a member writes before the configuration is there, but not once i
   editor.type('hello')
   vi.useFakeTimers()
   Object.assign(state, { inited: true, userinfo: { ...initialState().userinfo, uid: 1 } })
-  emit('CoreInited')
+  emit('CoreInited', state)
   vi.advanceTimersByTime(1000)
   vi.useRealTimers()
   expect(cachereadsync('MessageTempnormal2_1')).toBe('<p>hello</p>')
