@@ -71,3 +71,19 @@ it.each([
   expect([showmodal.value, uids(list.rows.value).includes(2)]).toEqual(['', stays])
   expect(core.post).not.toHaveBeenCalled()
 })
+
+it('keeps the dialog for the member who was tapped last, whatever is answered later', async () => {
+  const { onListAction, showmodal, edititem } = await openMembers()
+  const answers = new Map<number, () => void>()
+  vi.mocked(core.ask).mockImplementation((_, data) => new Promise((resolve) => {
+    const uid = Number(data!.uid)
+    answers.set(uid, () => resolve({ isfounder: 1, member: person(uid) }))
+  }))
+  const tap = (uid: number, op: 'remove' | 'set_admin') => onListAction({ user: person(uid), op })
+  const taps = [tap(4, 'set_admin'), tap(2, 'remove'), tap(3, 'remove')]
+  for (const uid of [3, 2, 4])
+    answers.get(uid)!()
+  await Promise.all(taps)
+  expect([showmodal.value, edititem.user.uid]).toEqual(['kickout', 3])
+  expect(vi.mocked(core.post).mock.calls).toMatchObject([['group/members', { op: 'setmanager', uid: 4 }]])
+})

@@ -1,6 +1,7 @@
 import { reactive, ref, watch } from 'vue'
 import type { MemberActionChoice } from '@/components/members/MemberActionsModal.vue'
 import { useBusy } from '@/composables/useBusy'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { core } from '@/core'
 import type { GroupMember } from '@/core/groups/groups.dto'
 import type { ServerReply } from '@/core/reply.dto'
@@ -19,6 +20,7 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
   const showmodal = ref<'' | 'memberactions' | 'kickout'>('')
   const memberActionsInitialStep = ref<'actions' | 'mute'>('actions')
   const { busy, runExclusive } = useBusy()
+  const openings = useLatestRequest()
 
   function doEditCancel() {
     Object.assign(edititem, { user: nobody, clearchat: false, reject: false })
@@ -43,13 +45,15 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
   async function doEdit({ uid }: GroupMember) {
     if (!data.value.group.ismanager)
       return openMember(uid, gid.value)
-    const member = await fetchMemberInfo(uid)
-    if (member)
-      open(member, 'remove', 'actions')
+    await open(uid, 'remove', 'actions')
   }
 
-  /** Opens the sheet or confirmation of an action, if the viewer may do it. */
-  function open(member: GroupMember, action: MemberAction, step?: 'actions' | 'mute') {
+  /** Opens the sheet or confirmation of an action, if the viewer may do it and has chosen nobody else meanwhile. */
+  async function open(uid: number, action: MemberAction, step?: 'actions' | 'mute') {
+    const isLatest = openings.begin()
+    const member = await fetchMemberInfo(uid)
+    if (!member || !isLatest())
+      return
     if (!mayDo(member, action))
       return refuse()
     edititem.user = member
@@ -58,13 +62,11 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
   }
 
   async function onListAction({ user: { uid }, op }: { user: GroupMember, op: ManagedAction }) {
-    const member = await fetchMemberInfo(uid)
-    if (!member)
-      return
     if (op === 'remove' || op === 'mute')
-      return open(member, op, op === 'mute' ? 'mute' : undefined)
-    edititem.user = member
-    await doSetManager(op === 'set_admin' ? 1 : 0)
+      return open(uid, op, op === 'mute' ? 'mute' : undefined)
+    const member = await fetchMemberInfo(uid)
+    if (member)
+      await doSetManager(member, op === 'set_admin' ? 1 : 0)
   }
 
   async function onModalAction(choice: MemberActionChoice<unknown>) {
@@ -72,7 +74,7 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
       case 'remove': showmodal.value = 'kickout'; break
       case 'mute': return doForbidden(choice.forbiddenIndex)
       case 'mention': return doMention()
-      default: return doSetManager(choice.op === 'set_admin' ? 1 : 0)
+      default: return doSetManager(edititem.user, choice.op === 'set_admin' ? 1 : 0)
     }
   }
 
@@ -89,39 +91,44 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
 
   const tell = ({ message }: ServerReply) => core.toast(String(message ?? ''), undefined, 'success')
 
-  async function doSetManager(ismanager: 0 | 1) {
-    const { user } = edititem
+  /** Closes what is open for this member, but not what has been opened for another one since. */
+  function closeFor({ uid }: GroupMember) {
+    if (edititem.user.uid === uid)
+      doEditCancel()
+  }
+
+  async function doSetManager(user: GroupMember, ismanager: 0 | 1) {
     if (!data.value.group.isfounder)
       return refuse()
     if (Number(user.ismanager > 0) === ismanager) {
-      doEditCancel()
+      closeFor(user)
       return core.toast('设置成功！', undefined, 'success')
     }
     const reply = await change({ op: 'setmanager', ismanager, uid: user.uid })
     if (!reply)
       return
-    doEditCancel()
+    closeFor(user)
     tell(reply)
     await resetAndReload()
   }
 
   async function doForbidden(forbidden: number) {
-    const { uid } = edititem.user
-    const reply = await change({ op: 'setforbidden', forbidden, uid })
+    const { user } = edititem
+    const reply = await change({ op: 'setforbidden', forbidden, uid: user.uid })
     if (!reply)
       return
-    doEditCancel()
+    closeFor(user)
     tell(reply)
-    await fetchMemberInfo(uid)
+    await fetchMemberInfo(user.uid)
   }
 
   async function doRemove() {
-    const { user: { uid }, clearchat, reject } = edititem
-    const reply = await change({ uid, auditsubmit: 'true', remove: 1, clearchat: Number(clearchat), reject: Number(reject) })
+    const { user, clearchat, reject } = edititem
+    const reply = await change({ uid: user.uid, auditsubmit: 'true', remove: 1, clearchat: Number(clearchat), reject: Number(reject) })
     if (!reply)
       return
-    doEditCancel()
-    removeMemberRow(uid)
+    closeFor(user)
+    removeMemberRow(user.uid)
     tell(reply)
   }
 
