@@ -70,6 +70,13 @@ it('never shows the price of another selection', async () => {
   expect(auto.offer.value).toMatchObject({ uids: [5], cost: 2 })
 })
 
+it('offers nothing for friends who are no longer selected', async () => {
+  const tap = auto.handleAutoBtnTap()
+  selectedUids.value = [5]
+  await tap
+  expect([auto.offer.value, vi.mocked(core.toast).mock.lastCall]).toEqual([undefined, ['所选好友已变化，请再点一次「自动进群」']])
+})
+
 it('stops polling after a time limit and when the page closes', async () => {
   await begin()
   await vi.advanceTimersByTimeAsync(200_000)

@@ -68,13 +68,17 @@ export function useAutoJoin({ gid, selectedUids, inviting, onJoined }: Options) 
       return
     }
     closeResult()
-    const uids = selectedUids.value.slice(0, maxAutoJoinSelection)
-    const left = selectedUids.value.length - uids.length
+    const chosen = selectedUids.value
+    const uids = chosen.slice(0, maxAutoJoinSelection)
     const isLatest = previews.begin()
     const reply = await preview(uids)
-    // The member may have changed the selection in the meantime, which changes the price.
-    if (isLatest() && !inviting.value)
-      takePreview(reply, uids, left)
+    if (!isLatest() || inviting.value)
+      return
+    // Another selection has another price.
+    if (selectedUids.value.join() === chosen.join())
+      takePreview(reply, uids, chosen.length - uids.length)
+    else if (selectedUids.value.length)
+      core.toast('所选好友已变化，请再点一次「自动进群」')
   }
 
   function takePreview(reply: Partial<JoiningPreview>, uids: number[], left: number) {

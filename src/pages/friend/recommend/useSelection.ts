@@ -35,11 +35,13 @@ export function useSelection(gid: () => number, { joinedMap, selectAllQuota, sel
       core.toast('今日全选次数已用尽，请明天再试')
       return
     }
-    if (await core.confirm('本次将消耗 1 次全选配额（与"刷新群"共享每日次数）。继续吗？', '全选好友'))
-      take(await core.post<SelectAllReply>('friend/recommend_select_all', { gid: gid(), label_id: selectedLabelId.value }))
+    if (!await core.confirm('本次将消耗 1 次全选配额（与"刷新群"共享每日次数）。继续吗？', '全选好友'))
+      return
+    const label = selectedLabelId.value
+    take(await core.post<SelectAllReply>('friend/recommend_select_all', { gid: gid(), label_id: label }), label)
   })
 
-  function take(reply: SelectAllReply) {
+  function take(reply: SelectAllReply, label: number) {
     if (!isRecord(reply)) {
       core.toast('全选失败，请稍后重试')
       return
@@ -48,6 +50,10 @@ export function useSelection(gid: () => number, { joinedMap, selectAllQuota, sel
     selectAllQuota.value = meta?.quota ?? selectAllQuota.value
     if (type !== 'success') {
       core.toast(String(message || '全选失败'))
+      return
+    }
+    if (label !== selectedLabelId.value) {
+      core.toast('已切换标签，全选未生效')
       return
     }
     selectedUids.value = (meta?.uids ?? []).filter(uid => !joinedMap.value.has(uid))
