@@ -4,6 +4,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { useRootStore } from '@/store/root'
+import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { useAutoJoin } from './useAutoJoin'
 import { useInviteCandidates } from './useInviteCandidates'
 import { useSelection } from './useSelection'
@@ -23,6 +24,7 @@ export function useInviting() {
   const candidates = useInviteCandidates(() => gid.value)
   const selection = useSelection(() => gid.value, candidates)
   const { selectedUids, dropSelected } = selection
+  const post = idempotentPost()
 
   function onJoined(uids: number[]) {
     candidates.markJoined(uids)
@@ -49,9 +51,11 @@ export function useInviting() {
     if (!selectedUids.value.length || inviting.value)
       return
     inviting.value = 'invite'
+    // A late answer to "select all" may change the selection while the question is open.
+    const uids = selectedUids.value
     try {
       if (await core.confirm('确定要邀请已选择的好友进群吗？', '批量邀请好友'))
-        await invite(selectedUids.value)
+        await invite(uids)
     }
     finally {
       inviting.value = ''
@@ -59,7 +63,7 @@ export function useInviting() {
   }
 
   async function invite(uids: number[]) {
-    const { type, message, redirect, meta } = await core.post<InviteReply>('friend/recommend', { gid: gid.value, dorecommend: 'true', uids: uids.join() })
+    const { type, message, redirect, meta } = await post<InviteReply>('friend/recommend', { gid: gid.value, dorecommend: 'true', uids: uids.join() }, {}, { gid: gid.value, uids: [...uids].sort() })
     core.toast(String(message ?? ''), type === 'success' ? undefined : redirect, type)
     if (type !== 'success')
       return
