@@ -3,6 +3,7 @@ import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { isRecord } from '@/shared/values'
+import { postIntoChat } from '@/utils/chat/postIntoChat'
 import type { IdempotentPost } from '@/utils/requests/idempotentPost'
 
 /**
@@ -58,6 +59,8 @@ interface WriteOptions {
   icon?: 'success'
   /** see `idempotentPost` */
   identity?: Record<string, unknown>
+  /** the request sends a member a message of this kind */
+  card?: { uid: number, kind: number }
 }
 
 /**
@@ -67,11 +70,13 @@ interface WriteOptions {
 export function useOperatorWrite(post?: IdempotentPost) {
   const { busy, runExclusive } = useBusy()
 
-  const send = (route: string, data: Record<string, unknown>, done: string, { refused, icon, identity }: WriteOptions = {}) => runExclusive(async () => {
-    const sending = post ? post<ServerReply>(route, data, { mask: true }, identity) : core.post<ServerReply | null>(route, data, { mask: true, quiet: true })
+  const send = (route: string, data: Record<string, unknown>, done: string, { refused, icon, identity, card }: WriteOptions = {}) => runExclusive(async () => {
+    const sending = card
+      ? postIntoChat({ type: 'normal', cid: card.uid }, route, data, { kind: card.kind, mask: true, failureText: '网络异常，请稍后重试' })
+      : post ? post<ServerReply>(route, data, { mask: true }, identity) : core.post<ServerReply | null>(route, data, { mask: true, quiet: true })
     const reply = await sending.catch(() => undefined)
     if (reply === undefined) {
-      if (!post)
+      if (!post && !card)
         core.toast('网络异常，请稍后重试')
       return false
     }

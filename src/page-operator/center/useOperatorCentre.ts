@@ -2,6 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { core } from '@/core'
 import { copyText } from '@/platform/device'
 import { onPullDownRefresh, onShow } from '@/platform/pages'
+import { kinds } from '@/shared/chat'
 import { applyStates } from '@/shared/operators'
 import { toInteger } from '@/shared/values'
 import { decimals } from '@/utils/texts/numberText'
@@ -50,7 +51,7 @@ export function useOperatorCentre() {
 
   async function invite({ uid }: FoundUser) {
     const target_uid = toInteger(uid)
-    if (target_uid > 0 && await inviting.send('operator.invite', { target_uid }, '邀请已发送', { icon: 'success' }))
+    if (target_uid > 0 && await inviting.send('operator.invite', { target_uid }, '邀请已发送', { icon: 'success', card: { uid: target_uid, kind: kinds.operatorInvite } }))
       opened.value = undefined
   }
 

@@ -26,7 +26,7 @@ export function normalizeWechatArticleUrlForShare(message: unknown): string {
  * Sends an article as a card. Resolves with the new message, or shows the server's error and resolves with undefined.
  */
 export async function shareWechatArticleToChat(link: string, cid: number | string, type: string): Promise<ChatMessage | undefined> {
-  const reply = await postIntoChat({ cid, type }, 'dialog/sharewxarticle', { url: link, cid, type }, true)
+  const reply = await postIntoChat({ cid, type }, 'dialog/sharewxarticle', { url: link, cid, type }, { mask: true })
   if (core.isSuccess(reply))
     return messageOf(reply)
   core.report(reply)

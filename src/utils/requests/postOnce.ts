@@ -22,6 +22,14 @@ interface Listing<Row extends Created> {
   place?: string
 }
 
+export interface OnceOptions {
+  mask?: boolean
+  quiet?: boolean
+  failureText?: string
+  /** for the routes that create something with a GET */
+  method?: 'GET'
+}
+
 /** A request without a reply. */
 interface Attempt {
   requestid: string
@@ -74,7 +82,7 @@ async function lookUp<Row extends Created>(place: string, { list, isOwn = () => 
  * message to hundreds of chats, only the key protects against duplicates, so ask the member before a repetition. Use
  * `idempotentPost` for requests whose result is in no list.
  */
-export async function postOnce<Row extends Created>(route: string, data: Record<string, unknown>, listing?: Listing<Row>, options: { mask?: boolean, quiet?: boolean } = {}): Promise<ServerReply> {
+export async function postOnce<Row extends Created>(route: string, data: Record<string, unknown>, listing?: Listing<Row>, { method, ...options }: OnceOptions = {}): Promise<ServerReply> {
   const place = JSON.stringify([core.userinfo.uid, route, listing?.place])
   const content = place + JSON.stringify(data)
   const attempt = attempts.get(content) ?? { requestid: newId() }
@@ -82,7 +90,7 @@ export async function postOnce<Row extends Created>(route: string, data: Record<
     ? Infinity
     : await lookUp(place, listing).catch((error: unknown) => {
         if (!options.quiet && error instanceof CallFailed && error.reason !== 'session')
-          core.toast('网络链接失败')
+          core.toast(options.failureText ?? '网络链接失败')
         throw error
       })
   if (listing && attempt.created) {
@@ -99,7 +107,8 @@ export async function postOnce<Row extends Created>(route: string, data: Record<
     attempt.isUnclear = newest === Infinity
   // Without the newest id before it, its record can't be recognised, so nothing has to wait for the list.
   latest.set(place, { attempt: newest < Infinity ? attempt : undefined, newest })
-  const reply = await core.post<ServerReply>(route, data, { ...options, requestid: attempt.requestid })
+  const call = { ...options, requestid: attempt.requestid }
+  const reply = method ? await core.get<ServerReply>(route, data, call) : await core.post<ServerReply>(route, data, call)
   attempts.delete(content)
   latest.set(place, { newest })
   return reply

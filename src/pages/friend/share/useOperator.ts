@@ -3,8 +3,10 @@ import { useBusy } from '@/composables/useBusy'
 import { useFinish } from '@/composables/useFinish'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { kinds } from '@/shared/chat'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { isRecord } from '@/shared/values'
+import { postIntoChat } from '@/utils/chat/postIntoChat'
 import type { BoundOperator } from './friendShare.dto'
 
 interface Binding {
@@ -48,12 +50,13 @@ export function useOperator(chat: { cid: string }) {
       : '将向对方推荐你的专属运营师，对方接受后即可建立绑定。确定推荐吗？'
     if (!await core.confirm(question, '推荐我的运营师'))
       return
-    const reply = await core.get<ServerReply>('operator.recommendOperator', { target_uid: positiveInteger(chat.cid) }, { mask: true, quiet: true })
-      .catch(() => ({ type: 'error', message: '网络异常，请稍后重试' }))
-    if (reply?.type === 'success')
-      finish(String(reply.message || '已推荐给对方'))
+    const target_uid = positiveInteger(chat.cid)
+    const reply = await postIntoChat({ type: 'normal', cid: target_uid }, 'operator.recommendOperator', { target_uid }, { method: 'GET', kind: kinds.operatorInvite, mask: true, failureText: '网络异常，请稍后重试' })
+    const text = typeof reply?.message === 'string' ? reply.message : ''
+    if (core.isSuccess(reply))
+      finish(text || '已推荐给对方')
     else
-      core.toast(String(reply?.message || '推荐失败，请重试'), undefined, 'error')
+      core.toast(text || '推荐失败，请重试', undefined, 'error')
   })
 
   return { myOperator, loadMyOperator, shareMyOperator }

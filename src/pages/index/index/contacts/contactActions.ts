@@ -1,7 +1,9 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { dial } from '@/platform/device'
+import { kinds } from '@/shared/chat'
 import type { ContactRow } from '@/shared/contactsCompact'
+import { postIntoChat } from '@/utils/chat/postIntoChat'
 
 export type ContactKind = 'phone' | 'wechat'
 
@@ -72,7 +74,7 @@ async function fetchContactInfo({ fuid }: ContactRow, kind: ContactKind): Promis
 }
 
 async function requestExchange(uid: number, kind: ContactKind) {
-  const reply = await core.post('contact/requestExchange', { target_uid: uid, exchange_type: kind })
+  const reply = await postIntoChat({ type: 'normal', cid: uid }, 'contact/requestExchange', { target_uid: uid, exchange_type: kind }, { kind: kinds.exchangeRequest })
   if (core.isSuccess(reply))
     core.toast('互通请求已发送，请等待对方回复', undefined, 'success')
   else
