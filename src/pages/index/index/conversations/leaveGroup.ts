@@ -8,9 +8,9 @@ interface GroupDetail {
 
 /**
  * Leaves a group after a confirmation; the founder dissolves it instead. Returns whether the server has accepted it, and
- * undefined if the member has changed their mind.
+ * undefined if the member has changed their mind. The question may come late, so it names the group.
  */
-export async function leaveGroup(gid: number): Promise<boolean | undefined> {
+export async function leaveGroup(gid: number, name: string): Promise<boolean | undefined> {
   const detail = await core.get<GroupDetail | null>('group/detail', { gid })
   if (!detail?.group) {
     core.toast(detail?.message || '群组不存在', undefined, 'error')
@@ -18,8 +18,8 @@ export async function leaveGroup(gid: number): Promise<boolean | undefined> {
   }
   const isFounder = detail.group.uid === core.userinfo.uid
   const isConfirmed = isFounder
-    ? await core.confirm('解散后所有相关记录和资料都将被删除且无法恢复', '解散群聊')
-    : await core.confirm('退出后您将无法看到之前的聊天记录', '退出群聊')
+    ? await core.confirm(`解散「${name}」后所有相关记录和资料都将被删除且无法恢复`, '解散群聊', { ask: true })
+    : await core.confirm(`退出「${name}」后您将无法看到之前的聊天记录`, '退出群聊', { ask: true })
   if (!isConfirmed)
     return undefined
 

@@ -86,9 +86,9 @@ export function useRowMenu(list: Rows, isListed: (key: string) => boolean, refre
   const remove = exclusive(removeRow)
 
   const leave = exclusive(async (row) => {
-    const { cid, type } = row
+    const { cid, type, title } = row
     close()
-    const isOut = await leaveGroup(cid)
+    const isOut = await leaveGroup(cid, title)
     // The group may be gone, or the member removed from it.
     if (isOut === false && !isListed(conversationKey(row)))
       await removeRow(row)
