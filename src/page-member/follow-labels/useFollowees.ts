@@ -108,7 +108,8 @@ export function useFollowees({ route, labelId, nobody, nobodyChosen = nobody, ke
     }
     const isLatest = isSameList
     const reply = await fetchUids()
-    if (!isLatest() || !reply)
+    // What the member has selected by hand since stays.
+    if (!isLatest() || !reply || selected.value.size)
       return
     const uids = reply.uids.slice(0, MAX_SELECTED)
     selected.value = new Set(uids)
