@@ -30,23 +30,28 @@ export function openContact({ fuid }: ContactRow) {
 }
 
 const busy = new Set<string>()
+/** the contact that was tapped last; only this one is called or shown when the answer comes */
+let latest = ''
 
 /** Calls a friend or opens their WeChat card. If the friend doesn't share that, it sends a request for it. */
 export async function useContact(row: KnownContact, kind: ContactKind): Promise<void> {
-  const key = `${kind}${row.fuid}`
+  const key = latest = `${kind}${row.fuid}`
   if (busy.has(key))
     return
+  const isLatest = () => latest === key
   busy.add(key)
   try {
-    await (!allows(row, kind) ? requestExchange(row.fuid, kind) : kind === 'phone' ? callFriend(row) : addWechatFriend(row))
+    await (!allows(row, kind) ? requestExchange(row.fuid, kind) : kind === 'phone' ? callFriend(row, isLatest) : addWechatFriend(row, isLatest))
   }
   finally {
     busy.delete(key)
   }
 }
 
-async function callFriend(row: KnownContact) {
+async function callFriend(row: KnownContact, isLatest: () => boolean) {
   row.mobile = row.mobile || row.phone || row.tel || await fetchContactInfo(row, 'phone')
+  if (!isLatest())
+    return
   if (!row.mobile)
     return core.toast('对方未设置手机号')
   const number = row.mobile.replace(/(?!^\+)\D/g, '')
@@ -56,8 +61,10 @@ async function callFriend(row: KnownContact) {
     core.toast('拨打电话失败')
 }
 
-async function addWechatFriend(row: KnownContact) {
+async function addWechatFriend(row: KnownContact, isLatest: () => boolean) {
   row.wechat_qrcode ||= await fetchContactInfo(row, 'wechat')
+  if (!isLatest())
+    return
   if (row.wechat_qrcode)
     core.navito('member/qrcode', { uid: row.fuid })
   else
