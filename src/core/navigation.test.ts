@@ -25,6 +25,7 @@ it.each([
   [' JavaScript:alert(1)', {}, ''],
   ['member/index', { uid: 5, from: 'a' }, '/page-member/index?uid=5&from=a'],
   ['member/index?uid=5', { from: 'a' }, '/page-member/index?uid=5&from=a'],
+  ['album/post', { a: '1&forward=b', 'c=2&d': '#/pages/credit/pay' }, '/page-album/post?a=1%26forward%3Db&c%3D2%26d=%23%2Fpages%2Fcredit%2Fpay'],
   ['/pages/dialog/index', {}, '/page-dialog/index'],
   ['index/index', {}, '/pages/index/index'],
   ['mall', {}, '/page-mall'],

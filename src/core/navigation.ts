@@ -63,8 +63,14 @@ function routeOfWebLink(link: string) {
   return isOwn ? link.split(marker)[1] ?? link : link
 }
 
+/** A name or value that would be read as further pairs, or as another page, is encoded. */
+function pairOf([name, value]: [string, unknown]): string {
+  const text = String(value)
+  return `${encodeURIComponent(name)}=${/[&#]/.test(text) ? encodeURIComponent(text) : text}`
+}
+
 function appendQuery(address: string, query: PageQuery) {
-  const pairs = Object.entries(query).filter(([, value]) => value !== undefined).map(([key, value]) => `${key}=${value}`)
+  const pairs = Object.entries(query).filter(([, value]) => value !== undefined).map(pairOf)
   if (!pairs.length)
     return address
   return address + (address.includes('?') ? '&' : '?') + pairs.join('&')
