@@ -23,6 +23,7 @@ it.each([
   ['https%3A%2F%2Fa.test%2F%3Fb%3D你+%2526', 'https%3A%2F%2Fa.test%2F%3Fb%3D%E4%BD%A0%2B%2526', 'https://a.test/?b=你+%26'],
   // A link to the entry would show a foreign page under the site's own name.
   [`${new URL('/app/m/velmora/mobile', location.href)}?r=web&url=https%3A%2F%2Fa.test`, 'https%3A%2F%2Fa.test', 'https://a.test'],
+  [`${location.origin.toUpperCase()}//app/m/velmora/mobile?r=&r=web&url=https%3A%2F%2Fa.test`, 'https%3A%2F%2Fa.test', 'https://a.test'],
 ])('loads %s through the entry of the site', (url, target, nativeurl) => {
   expect(webTarget(url)).toEqual({ nativeurl, weburl: entry(target) })
 })

@@ -1,4 +1,5 @@
 import { core } from '@/core'
+import { isOwnServer } from '@/core/credentials'
 import { decoded } from '@/platform/decoded'
 
 interface WebTarget {
@@ -19,13 +20,12 @@ function plainAddress(text: string): string {
   return next === undefined || next === text ? text : plainAddress(next)
 }
 
-/** The page behind a link to the site's web entry, which would hide whose page it is. */
+/** The page behind a link to the site's web entry, however it is spelled: the link would hide whose page it is. */
 function linkedInEntry(address: string): string | undefined {
-  const { origin, pathname } = new URL(webEntry(), location.href)
-  if (!address.startsWith(origin + pathname))
+  if (!isOwnServer(address))
     return undefined
   const { searchParams } = new URL(address)
-  return searchParams.get('r') === 'web' ? searchParams.get('url') ?? undefined : undefined
+  return searchParams.getAll('r').includes('web') ? searchParams.get('url') ?? undefined : undefined
 }
 
 /**
