@@ -18,6 +18,8 @@ const address = encodeURIComponent('https://other.test/')
 it.each([
   ['dialog/share?mid=5&fp=web', undefined],
   [`/page-${order}`, undefined],
+  [`member/more?Data=${encodeURIComponent('{"member":{"uid":5}}')}`, undefined],
+  [`member/qrcode?uid=2&qrcode=${address}`, 'page-member/qrcode?uid=2'],
   [video, undefined],
   [`auth/index?rd=member/index`, undefined],
   ['recommend/card-details?uid=2&task_id=3&auto_submit=1', 'page-recommend/card-details?uid=2&task_id=3'],
