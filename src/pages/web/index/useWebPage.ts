@@ -7,6 +7,8 @@ import { isWebEntry, webTarget } from './webTarget'
 /** The state of a web page that is shown inside the app. */
 export function useWebPage({ takesRaw = false } = {}) {
   const title = ref('')
+  /** The page has no title that the app may believe, so the host stands there. */
+  const showsHost = ref(false)
   const weburl = ref('')
   /** address of the page itself, which may be shared */
   const nativeurl = ref('')
@@ -29,8 +31,9 @@ export function useWebPage({ takesRaw = false } = {}) {
     nativeurl.value = withoutCredentials(target.nativeurl)
   })
 
-  function rename(text: string) {
+  function rename(text: string, isHost = false) {
     title.value = text
+    showsHost.value = isHost
     setTitle(text)
   }
 
@@ -45,13 +48,13 @@ export function useWebPage({ takesRaw = false } = {}) {
     if (page?.title && !page.title.startsWith('http'))
       rename(page.title)
     else if (!title.value)
-      rename(new URL(nativeurl.value).host)
+      rename(new URL(nativeurl.value).host, true)
   }
 
   /** Goes back within the frame, or else closes the page: the browser's history contains the frame's entries after the app's. */
   const goBack = () => history.back()
 
-  return { title, weburl, nativeurl, showBar, loaded, frame, arrive, goBack }
+  return { title, showsHost, weburl, nativeurl, showBar, loaded, frame, arrive, goBack }
 }
 
 export type WebPage = ReturnType<typeof useWebPage>
