@@ -56,7 +56,6 @@ export function useTrade() {
     const arrived = await read()
     if (!arrived)
       return
-    payment.value = undefined
     if (!arrived.providerInfo.has_purchase_demand)
       type.value = 'buy'
     prepare(arrived.ad_entry.reward_adpids).catch(() => {})
@@ -88,10 +87,9 @@ export function useTrade() {
       void load()
   })
 
-  /** Sends the price that the member confirmed, so that the server can refuse if it has changed. */
-  async function send(kind: 'buy' | 'sell', price: number): Promise<TradeReply | undefined> {
-    const order = { [kind]: 'true', uid: uid.value, amount: amounts.value[kind], price, ...(kind === 'buy' && { payment: chosen.value?.id }) }
-    const reply = await post<TradeReply>('provider/detail', order)
+  /** Sends what the member confirmed, also the price, so that the server can refuse if it has changed. */
+  async function send(kind: 'buy' | 'sell', confirmed: { amount: string, price: number, payment?: string }): Promise<TradeReply | undefined> {
+    const reply = await post<TradeReply>('provider/detail', { [kind]: 'true', uid: uid.value, ...confirmed })
     if (core.isSuccess(reply))
       return reply
     core.report(reply)
@@ -108,16 +106,17 @@ export function useTrade() {
     const shown = trade.value!
     const amount = amounts.value.buy
     const { sell_price } = shown.providerInfo
-    const inputError = purchaseInputError(shown, amount, chosen.value)
+    const way = chosen.value
+    const inputError = purchaseInputError(shown, amount, way)
     if (inputError)
       return core.toast(inputError)
-    const lines = [`确认购买 ${amount} ${credit.value} 吗？`, `单价：¥${sell_price}`, `应付金额：¥${totalOf(amount, sell_price)}`, `支付方式：${chosen.value?.name}`]
+    const lines = [`确认购买 ${amount} ${credit.value} 吗？`, `单价：¥${sell_price}`, `应付金额：¥${totalOf(amount, sell_price)}`, `支付方式：${way?.name}`]
     if (!await core.confirm(lines.join('\n'), '确认购买'))
       return
     const limitError = purchaseLimitError(shown, amount)
     if (limitError)
       return core.toast(limitError)
-    const reply = await send('buy', sell_price)
+    const reply = await send('buy', { amount, price: sell_price, payment: way?.id })
     if (!reply)
       return
     if (isRecord(reply.message) && reply.message.tid)
@@ -133,7 +132,7 @@ export function useTrade() {
     if (error)
       return core.toast(error)
     const lines = [`确认卖出 ${amount} ${credit.value} 给服务商吗？`, `单价：¥${purchase_price}`, `共获得：¥${Number(totalOf(amount, purchase_price))}`]
-    if (await core.confirm(lines.join('\n'), '确认卖出') && await send('sell', purchase_price))
+    if (await core.confirm(lines.join('\n'), '确认卖出') && await send('sell', { amount, price: purchase_price }))
       await done('sell', '卖出成功')
   })
 
