@@ -8,13 +8,16 @@ import { isRefused, nestedPayloadOf } from '@/utils/requests/replyPayload'
 import type { PackageList } from '../advertiser.dto'
 import { packageDisableHint, pickFirstSelectablePackage, readPackages } from './packages'
 
-/** The packages on sale and the results of the member's adverts, reloaded whenever the page is shown. */
+/**
+ * The packages on sale and the results of the member's adverts, reloaded whenever the page is shown. What the member has
+ * chosen stays chosen while it is offered.
+ */
 export function usePackages() {
   const data = shallowRef<Partial<PackageList>>()
   const failed = ref(false)
   const highestPackageName = ref('')
   const selectedPackageId = ref('')
-  const currentAdSlotIndex = ref(0)
+  const chosenAdSlotId = ref<number>()
   const agreementChecked = ref(false)
   const { runExclusive } = useBusy()
   let hasAllocatedFriends = false
@@ -23,16 +26,19 @@ export function usePackages() {
   const groupid = computed(() => data.value?.user?.groupid ?? 0)
   const selectedPackage = computed(() => packages.value.find(({ id }) => id === selectedPackageId.value))
   const poolNodes = computed(() => data.value?.pool_nodes ?? [])
-  const currentAdSlot = computed(() => poolNodes.value[currentAdSlotIndex.value] ?? poolNodes.value[0])
+  const currentAdSlot = computed(() =>
+    poolNodes.value.find(({ id }) => id === chosenAdSlotId.value) ?? poolNodes.value.find(({ second }) => second === 1) ?? poolNodes.value[0])
   const agreement = computed(() => ({ title: data.value?.advertiser_agreement_title ?? '', url: data.value?.advertiser_agreement_url ?? '' }))
 
   const disableHint = (chosen = selectedPackage.value) => packageDisableHint(chosen, groupid.value)
 
   function applyPayload(payload: Partial<PackageList>) {
+    const { title, url } = agreement.value
     data.value = payload
-    currentAdSlotIndex.value = Math.max(0, poolNodes.value.findIndex(({ second }) => second === 1))
-    agreementChecked.value = !agreement.value.title || !agreement.value.url
-    selectedPackageId.value = pickFirstSelectablePackage(packages.value, groupid.value)
+    if (agreement.value.title !== title || agreement.value.url !== url)
+      agreementChecked.value = !agreement.value.title || !agreement.value.url
+    if (!selectedPackage.value)
+      selectedPackageId.value = pickFirstSelectablePackage(packages.value, groupid.value)
   }
 
   /** Allocates the new contacts of a paid order. The server does so only on request. */
@@ -70,7 +76,7 @@ export function usePackages() {
   onLoad(loadHighestPackage)
   onShow(loadPackageList)
 
-  return { data, failed, loadPackageList, highestPackageName, packages, selectedPackageId, selectedPackage, disableHint, poolNodes, currentAdSlotIndex, currentAdSlot, agreement, agreementChecked }
+  return { data, failed, loadPackageList, highestPackageName, packages, selectedPackageId, selectedPackage, disableHint, poolNodes, chosenAdSlotId, currentAdSlot, agreement, agreementChecked }
 }
 
 export type Packages = ReturnType<typeof usePackages>

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, shallowRef } from 'vue'
 import { useBusy } from '@/composables/useBusy'
 import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
@@ -25,23 +25,23 @@ function orderIn({ message, redirect, data, result }: ServerReply) {
 /** Buys the selected package. When it includes new contacts, the member first chooses their targeting. */
 export function usePurchase({ packages, selectedPackage, disableHint, currentAdSlot, agreement, agreementChecked, loadPackageList }: Packages, { filters }: Targeting) {
   const { busy: paySubmitting, runExclusive } = useBusy()
-  const post = idempotentPost()
-  /** The package of the open targeting sheet, whatever is selected meanwhile; empty while the sheet is closed. */
-  const pendingPurchasePackageId = ref('')
-  const friendFilterPopupVisible = computed(() => pendingPurchasePackageId.value !== '')
+  const post = idempotentPost(loadPackageList)
+  /** The package and the advert slot of the open targeting sheet, whatever is selected meanwhile. */
+  const pending = shallowRef<{ packageId: string, slotId?: number }>()
+  const friendFilterPopupVisible = computed(() => pending.value !== undefined)
   const { isOnTop } = usePage()
   const reopen = useDelay(() => isOnTop() && core.navito('advertiser/index'), REOPEN_DELAY)
 
   const isBlocked = (chosen = selectedPackage.value) => Boolean(chosen && chosen.price > 0 && core.isIosAppProductPaymentDisabled())
-  const closeFriendFilterPopup = () => pendingPurchasePackageId.value = ''
+  const closeFriendFilterPopup = () => pending.value = undefined
 
-  const createOrder = (chosen: AdvertiserPackage, chosenFilters = noFilters()) => runExclusive(async () => {
+  const createOrder = (chosen: AdvertiserPackage, slotId?: number, chosenFilters = noFilters()) => runExclusive(async () => {
     const { crowd_category_id, birthyear, gender, resideprovince, residecity, residedist, friend_label_id } = chosenFilters
     const targeting: OrderFilters = { crowd_category_id, birthyear, gender, resideprovince, residecity, residedist, friend_label_id }
     const reply = await post<ServerReply>('advertiser/createOrder', {
       package_id: chosen.id,
       repurchase: 0,
-      advertiser_id: currentAdSlot.value?.id ?? '',
+      advertiser_id: slotId ?? '',
       ...targeting,
     })
     if (isRefused(reply)) {
@@ -61,6 +61,7 @@ export function usePurchase({ packages, selectedPackage, disableHint, currentAdS
 
   async function onConfirmPay() {
     const chosen = selectedPackage.value
+    const slotId = currentAdSlot.value?.id
     if (isBlocked(chosen))
       core.guardIosProductPayment()
     else if (!chosen)
@@ -72,13 +73,14 @@ export function usePurchase({ packages, selectedPackage, disableHint, currentAdS
     else if (paySubmitting.value)
       return
     else if (chosen.fansNum > 0)
-      pendingPurchasePackageId.value = chosen.id
+      pending.value = { packageId: chosen.id, slotId }
     else if (await core.confirm(buildPayConfirmContent(chosen), '确认购买', { confirmText: '确认支付', cancelText: '取消', ask: true }))
-      await createOrder(chosen)
+      await createOrder(chosen, slotId)
   }
 
   async function confirmFriendFilters() {
-    const chosen = packages.value.find(({ id }) => id === pendingPurchasePackageId.value)
+    const { packageId, slotId } = pending.value ?? {}
+    const chosen = packages.value.find(({ id }) => id === packageId)
     if (!chosen) {
       core.toast('套餐数据异常')
       closeFriendFilterPopup()
@@ -92,7 +94,7 @@ export function usePurchase({ packages, selectedPackage, disableHint, currentAdS
     if (!await core.confirm(buildPayConfirmContent(chosen, chosenFilters), '确认购买', { confirmText: '确认支付', cancelText: '返回修改', ask: true }))
       return
     closeFriendFilterPopup()
-    await createOrder(chosen, chosenFilters)
+    await createOrder(chosen, slotId, chosenFilters)
   }
 
   return { paySubmitting, isBlocked, friendFilterPopupVisible, closeFriendFilterPopup, onConfirmPay, confirmFriendFilters }
