@@ -35,8 +35,11 @@ export function useExposure() {
 
   const disableHint = (chosen = selectedPackage.value) => packageDisableHint(chosen, node.value.stars)
 
-  // Reset the selected package when the packages or the node change, since it may not be for sale there.
-  watch([packages, node], () => selectedPackageId.value = firstSelectable(packages.value, node.value.stars))
+  // Another node starts with its first package. After a reload the selected one stays while it is for sale.
+  watch([packages, node], ([, { key }], [, { key: before }]) => {
+    if (key !== before || disableHint())
+      selectedPackageId.value = firstSelectable(packages.value, node.value.stars)
+  })
 
   const load = () => loading.runExclusive(async () => {
     failed.value = false
@@ -46,9 +49,11 @@ export function useExposure() {
         core.report(reply.message ? reply : { ...reply, message: '加载失败' })
         return
       }
+      const isFirst = !data.value
       data.value = nestedPayloadOf<ExposurePageData>(reply)
       showUser(data.value.user)
-      selectedNodeKey.value = baseNodeKey(data.value.dividendBaseNodeIds ?? [], subNodes.value)
+      if (isFirst || ![mainNode.value, ...subNodes.value].some(({ key }) => key === selectedNodeKey.value))
+        selectedNodeKey.value = baseNodeKey(data.value.dividendBaseNodeIds ?? [], subNodes.value)
     }
     finally {
       failed.value = !data.value
