@@ -11,10 +11,10 @@ import type { useCourseEditor } from './useCourseEditor'
 type ChatMessageEntry = ChatEntry & { body: CourseBody }
 
 /** Imports messages of the group chat as entries of the course. */
-export function useChatImport({ gid, id, form, store, load }: ReturnType<typeof useCourseEditor>) {
+export function useChatImport({ gid, id, form, store, sync }: ReturnType<typeof useCourseEditor>) {
   const isOpen = ref(false)
   const { busy, runExclusive } = useBusy()
-  const post = idempotentPost()
+  const post = idempotentPost(sync)
 
   const { list, picked, restart, toggle, pickAll, chosen } = useMessagePicker<ChatMessageEntry>(async (before_id) => {
     const reply = await core.get<ChatPreviewReply | ServerReply>('group/course_chat_preview', { gid: gid.value, limit: 50, before_id })
@@ -57,7 +57,7 @@ export function useChatImport({ gid, id, form, store, load }: ReturnType<typeof 
     }
     isOpen.value = false
     core.toast(`已导入 ${(reply as unknown as ImportedReply).imported ?? mids.length} 条`)
-    await load()
+    await sync()
   })
 
   return { isOpen, list, picked, count: computed(() => picked.size), busy, open, toggle, pickAll, submit }

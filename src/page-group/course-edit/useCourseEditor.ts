@@ -40,6 +40,8 @@ export function useCourseEditor() {
   /** 0 until a new course has been saved */
   const id = ref(0)
   const form = useCourseForm<EntryDetails, CourseItem>({ resfrom: 'group-course', own: newDetails, shortest: 0, itemOf })
+  /** Entries were imported that the form doesn't have yet. Saving it would delete them. */
+  const isOutdated = ref(false)
   const goBackSoon = useDelayedBack(400)
 
   const { loaded, failed, load: fetch } = usePageData<ReadCourse>(async () => {
@@ -64,12 +66,23 @@ export function useCourseEditor() {
       core.toast(id.value ? '无权编辑' : '仅群主或群管理员可创建课程', 'back')
       return
     }
+    // During an import the member may have gone on with title and cover.
+    const edited = isOutdated.value && form.isChanged() ? { title: form.title.value, cover: form.cover.value } : undefined
     form.start({
       title: course.title,
       cover: course.cover ? { path: course.cover_path || course.cover, url: course.cover } : undefined,
       rows: items.map(({ type, given, body, snapshot_uid, snapshot_nickname, snapshot_avatar, msg_dateline }) =>
         rowOf(type, given, body, { snapshot_uid, snapshot_nickname, snapshot_avatar, msg_dateline, isEdited: false })),
     })
+    isOutdated.value = false
+    if (edited)
+      [form.title.value, form.cover.value] = [edited.title, edited.cover]
+  }
+
+  /** Shows the imported entries. */
+  function sync() {
+    isOutdated.value = true
+    return load()
   }
 
   const post = idempotentPost()
@@ -100,7 +113,7 @@ export function useCourseEditor() {
 
   /** Saves the form. True when the server has accepted it. */
   async function store(): Promise<boolean> {
-    const error = form.validationError()
+    const error = isOutdated.value ? '正在同步导入的内容，请稍候' : form.validationError()
     if (!error)
       return send(form.draft())
     core.toast(error)
@@ -128,5 +141,5 @@ export function useCourseEditor() {
       core.toast('参数错误', 'back')
   })
 
-  return { gid, id, form, loaded, failed, load, save, store }
+  return { gid, id, form, loaded, failed, isOutdated, load, sync, save, store }
 }
