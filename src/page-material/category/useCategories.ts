@@ -28,7 +28,7 @@ export function useCategories() {
   const categories = ref<CategoryRow[]>([])
   const loaded = ref(false)
   const failed = ref(false)
-  const post = idempotentPost()
+  const post = idempotentPost(findAdded)
   /**
    * Ids of deleted categories. They are sent explicitly, so that saving keeps categories that others have added
    * meanwhile.
@@ -50,6 +50,13 @@ export function useCategories() {
     categories.value = known
     unsaved.markSaved()
     categories.value = [...known, ...added]
+  }
+
+  /** After a lost answer the added categories may exist. With their ids, the next save doesn't add them again. */
+  async function findAdded() {
+    const found = await fetchCategories(mid)
+    for (const row of categories.value)
+      row.id ||= found?.find(({ name }) => name === row.name)?.id ?? 0
   }
 
   function addCategory() {
