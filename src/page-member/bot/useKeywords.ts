@@ -46,13 +46,29 @@ export function useKeywords() {
   /** Tells later whether the editor still holds the same, so that only that is closed. */
   const sameEditor = () => sameAsNow(() => [editor.value, ...Object.values(editor.value ?? {})])
 
-  /** Returns true if the server accepted the rule. */
-  async function send(rule: Record<string, unknown>): Promise<boolean> {
-    const reply = await post<ServerReply>('member.bot.keywords', rule, { isRepeatable: Boolean(rule.id) })
-    if (!isBotError(reply))
+  const show = (id: number, changes: Partial<KeywordRule>) => items.value = items.value.map(rule => rule.id === id ? { ...rule, ...changes } : rule)
+
+  let lastRequest: Promise<unknown> = Promise.resolve()
+
+  /**
+   * Returns true if the server accepted the changes of a rule, or the new rule if `id` is 0. Each request holds the whole
+   * rule, so it waits for the one before: otherwise it would bring the previous texts back.
+   */
+  function send(id: number, changes: Partial<KeywordRule>, op?: 'delete'): Promise<boolean> {
+    const isAccepted = lastRequest.then(async () => {
+      const { keyword, reply, priority, enabled } = { ...items.value.find(rule => rule.id === id), ...changes }
+      const { group_ids } = changes
+      const rule = op ? { op, id } : { id, scope, keyword, reply, priority, enabled, ...group_ids && { group_ids: JSON.stringify(group_ids) } }
+      const answer = await post<ServerReply>('member.bot.keywords', rule, { isRepeatable: id > 0 })
+      if (isBotError(answer)) {
+        core.report(answer, true)
+        return false
+      }
+      show(id, changes)
       return true
-    core.report(reply, true)
-    return false
+    })
+    lastRequest = isAccepted.catch(() => {})
+    return isAccepted
   }
 
   function save() {
@@ -65,9 +81,8 @@ export function useKeywords() {
     if (/https?:\/\//i.test(reply))
       return core.toast('回复中不允许包含 URL')
     return runExclusive(async () => {
-      const rule = { id, scope, keyword, reply, priority: toInteger(priority), enabled: 1, ...scope === 'group' && { group_ids: JSON.stringify(group_ids) } }
       const isUntouched = sameEditor()
-      if (!await send(rule))
+      if (!await send(id, { keyword, reply, priority: toInteger(priority), enabled: 1, ...scope === 'group' && { group_ids } }))
         return
       if (isUntouched())
         editor.value = undefined
@@ -81,7 +96,7 @@ export function useKeywords() {
     if (!await core.confirm('停用该关键字规则？保留历史可日后启用', '提示'))
       return
     await runExclusive(async () => {
-      if (!await send({ op: 'delete', id }))
+      if (!await send(id, { enabled: 0 }, 'delete'))
         return
       if (editor.value?.id === id)
         editor.value = undefined
@@ -89,13 +104,11 @@ export function useKeywords() {
     })
   }
 
-  const show = (id: number, enabled: number) => items.value = items.value.map(rule => rule.id === id ? { ...rule, enabled } : rule)
-
-  async function onToggle({ id, keyword, reply, priority, enabled }: KeywordRule, on: boolean) {
-    show(id, Number(on))
-    const isKept = await send({ id, scope, keyword, reply, priority, enabled: Number(on) }).catch(() => false)
+  async function onToggle({ id, enabled }: KeywordRule, on: boolean) {
+    show(id, { enabled: Number(on) })
+    const isKept = await send(id, { enabled: Number(on) }).catch(() => false)
     if (!isKept)
-      show(id, enabled)
+      show(id, { enabled })
   }
 
   async function openGroupPicker(rule?: KeywordRule) {
@@ -122,8 +135,7 @@ export function useKeywords() {
       return
     }
     return runExclusive(async () => {
-      const { id, keyword, reply, priority, enabled } = rule
-      if (!await send({ id, scope, keyword, reply, priority, enabled, group_ids: JSON.stringify(selected) }))
+      if (!await send(rule.id, { group_ids: selected }))
         return
       if (picker.value === chosen)
         picker.value = undefined
