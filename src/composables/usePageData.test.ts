@@ -1,4 +1,4 @@
-import { mount } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
@@ -40,4 +40,17 @@ it.each([
   replies[0] = answer
   await page.load()
   expect([page.loaded.value, page.failed.value]).toEqual([true, false])
+})
+
+it('asks again if the page has saved something during the request', async () => {
+  const answers: ((reply: object) => void)[] = []
+  let page!: ReturnType<typeof usePageData<object>>
+  mount({ setup: () => void (page = usePageData(() => new Promise(resolve => answers.push(resolve)))), template: '<i />' })
+  const loading = page.load()
+  page.data.value = { rows: [2] }
+  answers[0]!(rows)
+  await flushPromises()
+  expect(page.data.value).toEqual({ rows: [2] })
+  answers[1]!({ rows: [2, 3] })
+  expect(await loading).toEqual({ rows: [2, 3] })
 })

@@ -24,6 +24,7 @@ export function usePageData<Data extends object, Args extends unknown[] = [], In
   /** Gives the loaded data; undefined after a refusal or failure, or if the reply is outdated. */
   async function load(...args: Args): Promise<Data | undefined> {
     const isLatest = requests.begin()
+    const before = data.value
     failed.value = false
     const reply = await fetch(...args).catch((error: unknown) => {
       // The core has shown a message for a `CallFailed`.
@@ -41,6 +42,9 @@ export function usePageData<Data extends object, Args extends unknown[] = [], In
       failed.value = !loaded.value
       return
     }
+    // What the page has saved meanwhile may be newer than the reply.
+    if (data.value !== before)
+      return load(...args)
     const arrived = reply as Data
     data.value = arrived
     loaded.value = true
