@@ -48,10 +48,13 @@ export function useLinkPages() {
 
   /** `isUntouched` tells whether the form still holds what is being saved. */
   async function doSave(form: LinkForm, isUntouched: () => boolean) {
-    if (!await change({ pid: draft.value.pid, data: form, savePage: 'true' }, draft.value.pid > 0))
+    const { pid } = draft.value
+    if (!await change({ pid, data: form, savePage: 'true' }, pid > 0))
       return
     if (isUntouched())
       editing.value = false
+    if (data.value)
+      data.value = { ...data.value, pages: data.value.pages.map(page => page.id === pid ? { ...page, ...form } : page) }
     // If the link can't be loaded, the page has to say so, or the member writes it again.
     loaded.value = false
     await load()

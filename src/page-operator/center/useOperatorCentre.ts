@@ -45,6 +45,7 @@ export function useOperatorCentre() {
       return core.toast('请至少填写一个简历板块')
     if (!await saving.send('operator.updateResume', texts, '已更新'))
       return
+    data.value = { ...data.value, ...texts }
     opened.value = undefined
     await load()
   }

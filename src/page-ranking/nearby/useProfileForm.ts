@@ -18,8 +18,8 @@ export function validationError({ cover, nickname, occupation, birthday, weight,
   return checks.find(([value]) => !value)?.[1]
 }
 
-/** Edits a copy, so leaving without saving changes nothing. */
-export function useProfileForm({ profile: kept, nearinfo }: NearbyPage, saved: () => void) {
+/** Edits a copy, so leaving without saving changes nothing. `saved` gets the changed fields of the page. */
+export function useProfileForm({ profile: kept, nearinfo }: NearbyPage, saved: (changes: Pick<NearbyPage, 'profile' | 'nearinfo'>) => void) {
   const profile = ref({ ...kept, gender: kept.gender === 2 ? 2 : 1, height: String(kept.height || ''), weight: String(kept.weight || '') })
   const cover = ref<Picture>({ path: kept.cover, url: nearinfo.cover })
   const pics = ref<Picture[]>(kept.pics.map((path, index) => ({ path, url: nearinfo.pics[index] ?? '' })))
@@ -53,9 +53,10 @@ export function useProfileForm({ profile: kept, nearinfo }: NearbyPage, saved: (
       return
     }
     await runExclusive(async () => {
+      const shown = { cover: cover.value.url, pics: pics.value.map(({ url }) => url) }
       const reply = await core.post<ServerReply>('ranking/nearby', { saveprofile: 'true', profile: filled })
       if (core.isSuccess(reply))
-        saved()
+        saved({ profile: filled, nearinfo: { ...nearinfo, ...shown } })
       else
         core.report(reply)
     })
