@@ -42,8 +42,9 @@ export function useJoining() {
         failed.value = !terms.value
         return
       }
+      const agreedTo = terms.value?.agreement?.url
       terms.value = readTerms(configOf(reply))
-      hasAgreed.value = false
+      hasAgreed.value &&= terms.value.agreement?.url === agreedTo
       const notice = noticeOf(terms.value)
       if (notice)
         core.toast(notice.text, undefined, notice.type)
