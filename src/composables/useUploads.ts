@@ -4,6 +4,7 @@ import { CallFailed } from '@/core/callFailed'
 import type { UploadOptions } from '@/core/uploads'
 import type { UploadResult } from '@/core/uploads.dto'
 import type { ChosenFile } from '@/platform/media'
+import { topPage } from '@/platform/pages'
 
 export type Send = (file: File, options: UploadOptions) => Promise<UploadResult>
 
@@ -20,6 +21,8 @@ export interface Upload {
 
 interface Job {
   file: File
+  /** id of the page on which it was chosen; another one may be on top when its turn comes */
+  page?: number
   send: Send
   /** called at the end; without a result the upload has failed and may be retried */
   ended?: (stored?: UploadResult) => void
@@ -42,7 +45,7 @@ export function useUploads() {
   /** Adds an upload. `ended` is called unless the upload is dropped. */
   function add({ path, file }: ChosenFile, send: Send, ended?: Job['ended']): Upload {
     const upload = shallowReactive<Upload>({ id: ++lastId, shown: path, state: 'waiting', percent: 0 })
-    jobs.set(upload, { file, send, ended, call: new AbortController() })
+    jobs.set(upload, { file, page: topPage()?.id, send, ended, call: new AbortController() })
     known.value = [...jobs.keys()]
     sendNext()
     return upload
@@ -58,7 +61,7 @@ export function useUploads() {
     upload.state = 'sending'
     upload.percent = 0
     try {
-      const answer = await job.send(job.file, { mask: false, signal: job.call.signal, onProgress: percent => upload.percent = percent })
+      const answer = await job.send(job.file, { mask: false, page: job.page, signal: job.call.signal, onProgress: percent => upload.percent = percent })
       if (job.call.signal.aborted)
         return
       const { path, url } = answer

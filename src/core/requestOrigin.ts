@@ -2,7 +2,7 @@ import { topPage } from '@/platform/pages'
 import { followResult } from '@/platform/ui'
 
 export interface RequestOrigin {
-  /** id of the page that sent the request; undefined if it concerns the whole app */
+  /** id of the page that sent the request, 0 if it isn't open any more; undefined if the request concerns the whole app */
   page: number | undefined
   /** the request only reads data: its refusal isn't shown to a member who has left the page */
   isReadOnly: boolean
@@ -28,8 +28,10 @@ export function speakingPage(): number | undefined {
   return answered?.top === top ? answered?.page ?? top : top
 }
 
-export function currentOrigin(isReadOnly = false): RequestOrigin {
-  const page = speakingPage()
+/** Whether the answer that is being handled belongs to a page that the member has left. */
+export const isLate = (): boolean => speakingPage() !== topPage()?.id
+
+export function currentOrigin(isReadOnly = false, page = speakingPage()): RequestOrigin {
   if (isReadOnly && refusal?.page === page)
     refusal = undefined
   return { page, isReadOnly, isResultShown: followResult() }

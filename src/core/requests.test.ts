@@ -128,6 +128,23 @@ it.each([
   vi.useRealTimers()
 })
 
+it.each([
+  ['replaces the page that has asked for it', undefined, 1, 1],
+  ['replaces no page that was opened meanwhile', undefined, 2, 0],
+  ['replaces no page when the one that has asked is closed', 0, 1, 0],
+])('a refused upload %s', async (_, page, pageAtReply, opened) => {
+  vi.useFakeTimers()
+  vi.mocked(topPage).mockReturnValue({ id: 1 } as OpenPage)
+  vi.mocked(uploadFile).mockResolvedValueOnce(reply({ type: 'error', message: '请先绑定手机号', redirect: 'bind/mobile' }))
+  const uploading = upload(new Blob(['a']), { page })
+  vi.mocked(topPage).mockReturnValue({ id: pageAtReply } as OpenPage)
+  await expect(uploading).rejects.toMatchObject({ reason: 'upload' })
+  expect(ui.toast?.text).toBe('请先绑定手机号')
+  vi.runAllTimers()
+  expect(navito).toHaveBeenCalledTimes(opened)
+  vi.useRealTimers()
+})
+
 it('repeats an unanswered POST with the same request id, until another POST to the subject follows', async () => {
   const ids: unknown[] = []
   for (const [route, isLost] of [['album/post', true], ['album/post', false], ['album/post', true], ['album/delete', false], ['album/post', false]] as const) {

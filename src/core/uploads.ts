@@ -7,6 +7,7 @@ import { CallFailed, failureOf } from './callFailed'
 import { credentialsFor, sessionStamp } from './credentials'
 import { holdMask } from './loadingMask'
 import { isSuccess, report } from './replies'
+import { currentOrigin, rememberOrigin } from './requestOrigin'
 import { checkSession } from './requests'
 import { shapeOf } from './shapes'
 import { state } from './state'
@@ -23,6 +24,8 @@ export interface UploadOptions {
   fields?: Record<string, unknown>
   /** false: don't cover the screen during the upload */
   mask?: boolean
+  /** id of the page that has asked for the upload, if another one may be on top by now; 0 if it isn't open any more */
+  page?: number
   /** don't show connection errors */
   quiet?: boolean
   onProgress?: (percent: number) => void
@@ -38,6 +41,7 @@ const uploaded = shapeOf<UploadResult>()
 export async function upload(file: Blob | string, options: UploadOptions = {}): Promise<UploadResult> {
   const address = url(options.route ?? 'attach/upload')
   const session = sessionStamp()
+  const origin = currentOrigin(false, options.page)
   const release = options.mask === false ? undefined : holdMask('上传中...')
   try {
     const { data: body } = await uploadFile({
@@ -60,6 +64,7 @@ export async function upload(file: Blob | string, options: UploadOptions = {}): 
     }).catch((error) => { throw failureOf(error, options.quiet ? undefined : '上传失败') })
 
     checkSession(body, session)
+    rememberOrigin(body, origin)
     if (isSuccess(body) && isRecord(body.message))
       return uploaded.take(body.message)
     if (isRecord(body) && !isSuccess(body))

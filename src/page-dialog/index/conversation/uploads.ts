@@ -12,6 +12,8 @@ export interface LocalFiles {
   file: Blob
   address: string
   poster?: { file: Blob, address: string }
+  /** id of the page that sends them; absent after a restart */
+  page?: number
 }
 
 /** By the ids of their messages. */
@@ -50,13 +52,13 @@ export function followFiles(messages: OutboxMessage[], before: OutboxMessage[] =
 /** Uploads the file of a held message. Throws when the server can't be reached. */
 export async function uploadFileOf(message: OutboxMessage, signal: AbortSignal): Promise<void> {
   const { id, body, medium: { type, fields, compress } = {}, attempts = 0, failures } = message
-  const options = { mask: false, quiet: failures > 0 || isOffline(), signal }
   try {
     const files = await filesOf(id)
     if (!files) {
       core.toast('文件已失效，请重新选择')
       throw new CallFailed('upload')
     }
+    const options = { mask: false, quiet: failures > 0 || isOffline(), signal, page: files.page ?? 0 }
     const poster = files.poster && await core.upload(files.poster.file, { ...options, fields })
     const file = compress ? await compressPicture(files.file as File, compress) : files.file
     const { path, vid = 0 } = await core.upload(file, { ...options, type, fields: { ...fields, poster: poster?.path }, onProgress: percent => uploadProgress.set(id, percent) })

@@ -3,6 +3,7 @@ import { type MediaUpload, type OutboxMessage, changeInOutbox, nextWritingTime }
 import { shapeOf } from '@/core/shapes'
 import { siteWords } from '@/core/siteTexts'
 import { useEvent } from '@/platform/events'
+import { usePage } from '@/platform/pages'
 import { type ChatMessage, type MessageSpecial, kinds, voiceStates } from '@/shared/chat'
 import { blankMessage } from '@/shared/chat/blankMessage'
 import { superfaceOf } from '@/shared/chat/previewText'
@@ -46,6 +47,8 @@ function specialOf({ highmode, message, special }: Outgoing): MessageSpecial {
 
 /** Puts new messages into the outbox, from which the page shows them and the sender sends them. */
 export function useSending({ chat, isOwners, GotoLastmsg }: Messages) {
+  const { page } = usePage()
+
   /** The temporary row that shows a message until the server has stored it. */
   function posttemp(content: Outgoing) {
     const { chatid, type, data } = chat
@@ -110,7 +113,7 @@ export function useSending({ chat, isOwners, GotoLastmsg }: Messages) {
       return
     const content = { ...media, message: '' }
     const row = posttemp(content)
-    keepFiles(String(row.id), files)
+    keepFiles(String(row.id), { ...files, page: page.id })
     postrow(row, 'message', bodyOf(content), medium)
   }
 
