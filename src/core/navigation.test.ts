@@ -1,8 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { openBrowser } from '@/platform/device'
-import { goBack, goHome, openPage, pageStack, registerPages } from '@/platform/pages'
+import { goBack, goHome, onceOnTop, type OpenPage, openPage, pageStack, registerPages, topPage } from '@/platform/pages'
 import { linkOperations, navito, navitoWxapp, page } from './navigation'
 import { openPeerLink, safePeerLink } from './peerLink'
+import { currentOrigin, rememberOrigin } from './requestOrigin'
 import { state } from './state'
 
 vi.mock('@/platform/pages', async original => ({
@@ -10,6 +11,8 @@ vi.mock('@/platform/pages', async original => ({
   openPage: vi.fn(async () => {}),
   goBack: vi.fn(async () => true),
   goHome: vi.fn(async () => true),
+  topPage: vi.fn(),
+  onceOnTop: vi.fn(),
   pageStack: { value: [] as unknown[] },
 }))
 vi.mock('@/platform/device', () => ({ openBrowser: vi.fn(() => true), dial: vi.fn() }))
@@ -44,6 +47,25 @@ it('hands parameters to a page beside its address', () => {
   expect(openPage).toHaveBeenCalledWith('/page-dialog/index?cid=3', 'replace', { name: 'Salt & Pepper' })
   expect(navito('#')).toBe(false)
   expect(openPage).toHaveBeenCalledTimes(1)
+})
+
+it.each([
+  ['opens on top of its own page', 0, 1, 1, 0],
+  ['opens nothing on top of the page that the member has gone to', 0, 2, 0, 0],
+  ['replaces its own page once the member is back on it', 1, 2, 0, 1],
+  ['replaces all pages wherever the member is', 2, 2, 1, 0],
+])('an answer %s', async (_, mode, pageAtReply, opened, waiting) => {
+  vi.mocked(topPage).mockReturnValue({ id: 1 } as OpenPage)
+  const origin = currentOrigin()
+  vi.mocked(topPage).mockReturnValue({ id: pageAtReply } as OpenPage)
+  rememberOrigin({}, origin)
+  await Promise.resolve()
+  navito('member/index', {}, mode)
+  expect([vi.mocked(openPage).mock.calls.length, vi.mocked(onceOnTop).mock.calls.length]).toEqual([opened, waiting])
+  // A tap or a message of the socket has nothing to do with the answer.
+  await new Promise(resolve => setTimeout(resolve))
+  navito('member/index', {}, mode)
+  expect(openPage).toHaveBeenCalledTimes(opened + 1)
 })
 
 it('sends visitors to the sign-in page first', () => {

@@ -1,11 +1,11 @@
 import { decoded } from '@/platform/decoded'
 import { dial, openBrowser } from '@/platform/device'
-import { goBack, goHome, onceOnTop, openPage, PageFailed, pageStack, topPage, type OpenMode } from '@/platform/pages'
+import { goBack, goHome, onceOnTop, openPage, PageFailed, pageStack, type OpenMode } from '@/platform/pages'
 import { encodeWhole } from './addresses'
 import { isOwnServer } from './credentials'
 import { navitoLocation } from './device'
 import { inPlace, onTop, relaunch } from './openModes'
-import { speakingPage } from './requestOrigin'
+import { isLate, speakingPage } from './requestOrigin'
 import { showShortMessage } from './shortMessage'
 import { state } from './state'
 
@@ -140,10 +140,9 @@ function openTarget(link: string, params: PageQuery, mode: number) {
     return false
 
   const openMode = openModes.get(mode)
-  // A late answer replaces its own page only, not the one that the member has gone to.
-  const pageId = speakingPage()
-  if (openMode === 'replace' && pageId !== topPage()?.id)
-    return onceOnTop(pageId, () => openTarget(link, params, mode))
+  // A late answer replaces its own page only, and opens nothing on top of the one that the member has gone to.
+  if (openMode !== 'relaunch' && isLate())
+    return openMode === 'replace' ? onceOnTop(speakingPage(), () => openTarget(link, params, mode)) : undefined
   if (openMode) {
     return openPage(address.replace(/^\/pages\/trtc\/video(?=\?|$)/, '/pages/trtc/videox'), openMode, isWebAddress ? {} : params)
       .catch(async (error) => {

@@ -125,6 +125,16 @@ it('opens the login prompt, which leads back to the page', () => {
   expect(ui.toast).toBeUndefined()
 })
 
+it('asks nothing on the page that the member has gone to, but tells a notice there', async () => {
+  onPage(2)
+  rememberOrigin({}, { page: 1, isReadOnly: false })
+  expect([await confirm('是否前往充值？'), ui.modal]).toEqual([false, undefined])
+  void confirm('没有收到结果', undefined, { showCancel: false })
+  expect(ui.modal?.content).toBe('没有收到结果')
+  ui.modal?.settle({ confirmed: true, text: '' })
+  vi.runAllTimers()
+})
+
 it('opens the login prompt for a question about signing in, unless the caller wants the answer', async () => {
   expect(await confirm('检测到邀请参数，请先登录后继续。')).toBe(false)
   expect(presentLoginConfirmModal).toHaveBeenCalledTimes(1)

@@ -7,7 +7,7 @@ import { presentAccountBanPopup, presentLoginConfirmModal } from './loginPrompt'
 import { back, navito } from './navigation'
 import { inPlace, relaunch } from './openModes'
 import type { ServerReply } from './reply.dto'
-import { noteRefusal, type RequestOrigin, requestOriginOf, speakingPage } from './requestOrigin'
+import { isLate, noteRefusal, type RequestOrigin, requestOriginOf, speakingPage } from './requestOrigin'
 import { showShortMessage } from './shortMessage'
 import { signInReturn } from './signInReturn'
 
@@ -124,7 +124,10 @@ export function toast(text: string, redirect?: string, type?: string, navMode = 
     leaveLater(pageId, duration, () => follow(redirect, navMode, pageId, type === 'success'), type === 'error')
 }
 
-/** Asks the member to confirm. A text that asks to sign in first opens the login prompt instead and gives false. */
+/**
+ * Asks the member to confirm. A text that asks to sign in first opens the login prompt instead and gives false. So does,
+ * without a question, a late answer: the member has left the page on which they could tell what it is about.
+ */
 export async function confirm(content: string, title?: string, options: ConfirmOptions = {}): Promise<boolean> {
   const { ask, authNav = {}, ...texts } = options
   const aboutSignIn = `${title ?? ''} ${content}`.includes('先登录')
@@ -132,6 +135,8 @@ export async function confirm(content: string, title?: string, options: ConfirmO
     presentLoginConfirmModal({ title: title || '请先登录', content, authNav })
     return false
   }
+  if (options.showCancel !== false && isLate())
+    return false
   const answer = await showModal({ title, content, ...(aboutSignIn && { cancelText: '拒绝' }), ...texts })
   return answer.confirmed
 }

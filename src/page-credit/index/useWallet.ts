@@ -2,7 +2,7 @@ import { usePageData } from '@/composables/usePageData'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { useEvent } from '@/platform/events'
-import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
+import { onLoad, onPullDownRefresh, onShow, usePage } from '@/platform/pages'
 import { luckyBagName, pointsName } from '@/utils/money/accountNames'
 import { offerPassport } from '@/utils/money/passportCheck'
 import type { WalletData } from './credit.dto'
@@ -20,6 +20,7 @@ export function useWallet() {
     const reply = await core.get<WalletData | ServerReply>('credit')
     return core.isServerReply(reply) ? reply : withNames(reply)
   })
+  const { isOnTop } = usePage()
   /** "exchange": the page was opened to buy points */
   let operate = ''
 
@@ -31,7 +32,8 @@ export function useWallet() {
 
   async function refresh() {
     const shown = await load()
-    if (!shown)
+    // A member who has gone on is asked when the page is shown again.
+    if (!shown || !isOnTop())
       return
     if (operate === 'exchange')
       void doExchange()

@@ -1,5 +1,6 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { isLate } from '@/core/requestOrigin'
 import { dataOf } from '@/utils/requests/replyPayload'
 import type { CourseRefusal, CourseReply } from './courses.dto'
 import { normalizeItems, type ReadItem } from './items'
@@ -37,6 +38,8 @@ export async function fetchCourse(query: { id: number, gid?: number }): Promise<
 
 /** Tells a member without access to contact the lecturer; opens the lecturer's profile, or goes back. */
 export async function askLecturer(lecturer: number) {
+  if (isLate())
+    return
   const isConfirmed = await core.confirm('本课程为VIP专享\n建议联系主讲老师获取访问权限', '提示', {
     confirmText: lecturer ? '联系主讲老师' : '知道了',
     cancelText: '返回',

@@ -3,6 +3,8 @@ import { useBusy } from '@/composables/useBusy'
 import { useLatestRequest } from '@/composables/useLatestRequest'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { isLate, speakingPage } from '@/core/requestOrigin'
+import { onceOnTop } from '@/platform/pages'
 import type { PlayerReply, ShortVideo } from '../player.dto'
 import { isComplete, withBatch, without, withRankPage, type Placing, type PlayList } from './playList'
 import type { VideoRecords } from './useVideoRecords'
@@ -86,6 +88,8 @@ export function useVideoNavigation({ state, settings, current, history, hasSetti
       await getPlayList('push')
     if (state.value.list[item])
       return doPlayNext(item)
+    if (isLate())
+      return onceOnTop(speakingPage(), () => void continueAtEnd(item))
     await runExclusive(async () => {
       if (await core.confirm('是否从头观看？', '您已经观看完所有视频'))
         await startAgain()

@@ -26,6 +26,8 @@ export async function previewRemoteFile(address: string, name: string, ext: stri
   try {
     path = URL.createObjectURL(await download(address))
     release()
+    if (!isOnTop())
+      return
     if (kindOf(`.${extension}`) === 'image')
       await previewImages([path])
     else if (!await openDocument(path, extensionOf(name) === extension ? name : `${name || '文件'}.${extension}`))

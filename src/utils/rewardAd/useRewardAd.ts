@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, onScopeDispose, ref } from 'vue'
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
@@ -30,6 +30,8 @@ const unanswered = new Map<string, string>()
 export function useRewardAd(source: RewardAdSource) {
   /** nonce of the current attempt: a video is playing or being settled */
   const attempt = ref('')
+  const page = new AbortController()
+  onScopeDispose(() => page.abort(), true)
   let rotateIndex = 0
 
   const nextUnit = (units: string[]) => units[rotateIndex % units.length]!.trim()
@@ -53,8 +55,8 @@ export function useRewardAd(source: RewardAdSource) {
   async function isWatched(adpid: string): Promise<boolean> {
     const extra = JSON.stringify({ scene: `${source}_ad`, adpid, ts: Date.now() })
     try {
-      const { isEnded } = await playVideo(adpid, { userId: String(ownUid() || ''), extra })
-      if (!isEnded)
+      const { isEnded } = await playVideo(adpid, { userId: String(ownUid() || ''), extra }, page.signal)
+      if (!isEnded && !page.signal.aborted)
         core.toast('请完整观看广告才能获得奖励')
       return isEnded
     }

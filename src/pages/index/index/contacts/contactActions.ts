@@ -1,5 +1,6 @@
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { isLate } from '@/core/requestOrigin'
 import { dial } from '@/platform/device'
 import { kinds } from '@/shared/chat'
 import type { ContactRow } from '@/shared/contactsCompact'
@@ -55,10 +56,10 @@ async function callFriend(row: KnownContact, isLatest: () => boolean) {
   if (!row.mobile)
     return core.toast('对方未设置手机号')
   const number = row.mobile.replace(/(?!^\+)\D/g, '')
-  if (number)
-    dial(number)
-  else
+  if (!number)
     core.toast('拨打电话失败')
+  else if (!isLate())
+    dial(number)
 }
 
 async function addWechatFriend(row: KnownContact, isLatest: () => boolean) {
