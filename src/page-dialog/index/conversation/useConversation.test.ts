@@ -12,7 +12,8 @@ import { initialState, state } from '@/core/state'
 import { upload } from '@/core/uploads'
 import type { UploadResult } from '@/core/uploads.dto'
 import { emit } from '@/platform/events'
-import { goBack, openPage } from '@/platform/pages'
+import { keptFile } from '@/platform/keptFiles'
+import { goBack, openPage, topPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { openTestPage } from '@/platform/testing'
 import { qamsocket } from '@/qamsocket'
@@ -22,9 +23,10 @@ import type { EditorContents } from '../screen/editor'
 import type { DialogReply } from './conversation.dto'
 import { startSending } from './outbox'
 import { cancelMessage } from './recalling'
+import { localFiles } from './uploads'
 import { useConversation, type Conversation } from './useConversation'
 
-vi.mock('@/platform/keptFiles', () => ({ keepFile: async () => {}, keptFile: async () => {}, removeKeptFile: async () => {} }))
+vi.mock('@/platform/keptFiles', () => ({ keepFile: async () => {}, keptFile: vi.fn(async () => {}), removeKeptFile: async () => {} }))
 vi.mock('@/core/uploads', () => ({ upload: vi.fn() }))
 vi.mock('@/core/requests', () => ({ ask: vi.fn(), get: vi.fn(), post: vi.fn(), request: vi.fn(), serve: vi.fn() }))
 
@@ -470,6 +472,18 @@ it('shows a picture as failed whose upload ends just as the daily limit is reach
   await uploads[2]!('c.jpg')
   await answer(waiting('dialog/postchat')[0], { status: 1, message: row(1, 'b.jpg', 1) })
   expect([posted(), statuses(), uploads.length]).toEqual([['c.jpg'], [-1, 1, 0], 3])
+})
+
+it('lets a refused upload concern the chat that sends the picture, but no page after a restart', async () => {
+  vi.mocked(upload).mockReset().mockRejectedValue(new CallFailed('upload'))
+  await open()
+  conversation.postmedia({ highmode: 4, files: { file: new Blob(), address: 'a' }, medium: { type: 'image' } })
+  await flushPromises()
+  localFiles.clear()
+  vi.mocked(keptFile).mockResolvedValueOnce({ file: new Blob(), name: '', createdAt: 0 })
+  conversation.resend(conversation.shownRows.value[0]!.id)
+  await flushPromises()
+  expect(vi.mocked(upload).mock.calls.map(([, options]) => options?.page)).toEqual([topPage()?.id, 0])
 })
 
 it('updates the cache when a message is sent after its page was closed', async () => {
