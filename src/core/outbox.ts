@@ -107,6 +107,12 @@ export async function changeInOutbox(id: string, change: (message: OutboxMessage
   return changed
 }
 
+/** Ends the pauses after failed attempts. */
+export function retryOutbox() {
+  for (const { id } of outbox.value.filter(({ failures }) => failures))
+    void changeInOutbox(id, ({ holder }) => holder ? {} : { notBefore: undefined })
+}
+
 /** The member doesn't want the message to be sent any more. */
 export const deleteFromOutbox = (id: string) => changeInOutbox(id, ({ tried, stopped }) => tried && !stopped ? { deleted: true } : null)
 

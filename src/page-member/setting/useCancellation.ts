@@ -1,6 +1,7 @@
 import { ref, type Ref } from 'vue'
 import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
+import { confirmSignOut } from '@/utils/signIn/signOut'
 import type { AccountRecord } from './setting.dto'
 import { signOutSoon } from './signingOut'
 import { submit } from './submit'
@@ -16,6 +17,8 @@ export function useCancellation(record: Ref<AccountRecord>, close: () => void) {
       core.toast('请填写注销原因')
       return
     }
+    if (!await confirmSignOut('提交后会退出登录'))
+      return
     const reply = await submit('member/cancellation', { reason: why }, '网络链接失败，请重试')
     if (!core.isSuccess(reply)) {
       core.report(reply || { type: 'error', message: '提交失败，请稍后重试' })

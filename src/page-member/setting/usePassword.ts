@@ -2,6 +2,7 @@ import { computed, reactive, ref, type Ref } from 'vue'
 import { useBusy } from '@/composables/useBusy'
 import { useCodeButton } from '@/composables/useCodeButton'
 import { core } from '@/core'
+import { confirmSignOut } from '@/utils/signIn/signOut'
 import type { CodeReply } from '@/utils/signIn/verificationCode.dto'
 import type { AccountRecord } from './setting.dto'
 import { signOutSoon } from './signingOut'
@@ -65,6 +66,8 @@ export function usePassword(record: Ref<AccountRecord>, close: () => void) {
       core.toast(error)
       return
     }
+    if (record.value.repassport && !await confirmSignOut('修改后需要重新登录'))
+      return
     const proof = { verifytype: verifytype.value, verifyaccount: sent.account, sendtype: sent.sendtype }
     const reply = await submit('member/password', { savepassword: 'true', ...typed, ...proof }, '网络链接失败，请稍后重试')
     if (core.isSuccess(reply))

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { CallFailed } from '@/core/callFailed'
-import { type OutboxMessage, addToOutbox, changeInOutbox, outbox, outboxOf } from '@/core/outbox'
+import { type OutboxMessage, addToOutbox, changeInOutbox, outbox, outboxOf, retryOutbox } from '@/core/outbox'
 import { newId } from '@/platform/newId'
 import { conversationKey } from '@/shared/chat'
 import { isOffline } from '@/utils/connection'
@@ -100,8 +100,5 @@ export function send(message: OutboxMessage) {
 export function startSending() {
   watch(outbox, sendDue, { immediate: true })
   watch(outbox, followFiles, { immediate: true })
-  onReconnect(() => {
-    for (const { id } of outbox.value.filter(({ failures }) => failures))
-      void changeInOutbox(id, ({ holder }) => holder ? {} : { notBefore: undefined })
-  })
+  onReconnect(retryOutbox)
 }

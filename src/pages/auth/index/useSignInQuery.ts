@@ -1,5 +1,6 @@
 import { core } from '@/core'
 import { resolveMemberQrcodeUid } from '@/core/memberCard'
+import { outbox } from '@/core/outbox'
 import { safePeerLink } from '@/core/peerLink'
 import { INVITED_GROUP_KEY, REFERRER_KEY } from '@/core/storageKeys'
 import { decoded } from '@/platform/decoded'
@@ -8,12 +9,21 @@ import { pushClientId } from '@/platform/push'
 import { storage } from '@/platform/storage'
 import { positiveInteger } from '@/shared/positiveInteger'
 import { useRootStore } from '@/store/root'
+import { confirmSignOut, signOut } from '@/utils/signIn/signOut'
 import type { SignInState } from './signInState'
 
 /** The address of this page may come from anywhere. It never leads back to this page itself. */
 function targetOf(rd: string): string {
   const link = safePeerLink(rd.includes('%') ? decoded(rd) : rd)
   return link && !link.includes('auth/index') ? link : 'home'
+}
+
+/** For a member with unsent messages. Then the page opens again. */
+async function signOutFirst(query: Record<string, string>) {
+  if (await confirmSignOut('退出登录'))
+    signOut(query)
+  else
+    void core.back()
 }
 
 /** Applies the page's query to the state. */
@@ -23,6 +33,8 @@ export function useSignInQuery(state: SignInState, inheritAgreementConsent: (val
       state.action = query.act
     if (query.rd)
       state.redirecturl = targetOf(query.rd)
+    if (outbox.value.length)
+      return void signOutFirst(query)
     // Sign out first, because this also clears the stored referrer and group.
     if (useRootStore().hasLogin)
       core.logout()
