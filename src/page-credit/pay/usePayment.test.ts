@@ -41,6 +41,8 @@ const refuse = async () => no
 it.each<[string, string, () => Promise<unknown>, () => Promise<unknown>, boolean, number, boolean]>([
   ['the reply, with lucky-bag points', 'networkpoints', yes, never, false, 0, true],
   ['a query when the socket is silent', 'balance', yes, yes, false, 2000, true],
+  ['the reply when the order counts as paid only later', 'balance', yes, refuse, false, 10_000, true],
+  ['the reply when the queries are lost', 'balance', yes, never, false, 10_000, true],
   ['a query when the reply is lost', 'balance', lost, yes, false, 0, true],
   ['a query when the server is silent, for a task', 'networkpoints', never, yes, true, 8000, true],
   ['a query after a refusal, for a task', 'networkpoints', refuse, yes, true, 0, true],
@@ -54,6 +56,7 @@ it.each<[string, string, () => Promise<unknown>, () => Promise<unknown>, boolean
   await flushPromises()
   expect([payment.paid.value, onPaid.mock.calls.length, payment.paying.value]).toEqual([isPaid, isPaid ? 1 : 0, false])
   expect(onAccountPayment.mock.calls).toEqual(isPaid ? [[method]] : [])
+  expect([core.toast, core.report].some(mock => vi.mocked(mock).mock.calls.length)).toBe(!isPaid)
 })
 
 it.each([['reply', yes], ['socket', () => sleep(100).then(yes)]])('completes once when the %s confirms first, and accepts no second payment', async (_, pay) => {
@@ -75,20 +78,20 @@ it('reports nothing after the page has been closed', async () => {
   expect([core.toast, core.report, onPaid].map(mock => vi.mocked(mock).mock.calls.length)).toEqual([0, 0, 0])
 })
 
-it.each<[string, boolean, () => Promise<unknown>]>([
-  ['its reply', false, yes],
-  ['its reply, after the page was closed', true, yes],
-  ['a query, after the page was closed and the reply was lost', true, lost],
-])('waits until a slow payment is known by %s, and pays nothing else meanwhile', async (_, isClosed, answer) => {
+it.each<[string, boolean, () => Promise<unknown>, () => Promise<unknown>]>([
+  ['its reply', false, yes, yes],
+  ['its reply, after the page was closed', true, yes, refuse],
+  ['a query, after the page was closed and the reply was lost', true, lost, yes],
+])('waits until a slow payment is known by %s, and pays nothing else meanwhile', async (_, isClosed, answer, query) => {
   const pay = () => sleep(30_000).then(answer)
-  const payment = open(pay, yes)
+  const payment = open(pay, query)
   void payment.payFromAccount('credit/pay', 'balance', '')
   await vi.advanceTimersByTimeAsync(20_000)
   if (isClosed) {
     scope.stop()
     scope = effectScope()
   }
-  const next = isClosed ? open(pay, yes) : payment
+  const next = isClosed ? open(pay, query) : payment
   void next.isUnpaid().then(isUnpaid => isUnpaid ? next.payFromAccount('credit/pay', 'balance', '') : undefined)
   await vi.advanceTimersByTimeAsync(20_000)
   expect([vi.mocked(core.post).mock.calls.length, onAccountPayment.mock.calls, next.paid.value]).toEqual([1, [['balance']], true])

@@ -3,18 +3,21 @@ import { core } from '@/core'
 import { dropMask } from '@/core/loadingMask'
 import type { ServerReply } from '@/core/reply.dto'
 import { requestPayment } from '@/platform/payments'
+import { pause } from '@/utils/pause'
 import type { SubmitReply } from './pay.dto'
 
 /** ms to wait for the reply to a payment for a task, and to a query of its result */
 const TASK_TIMEOUT = 8000
-/** ms to wait for the socket to confirm a payment before the server is queried */
+/** ms to wait for the socket to confirm a payment before the server is queried, and between two queries */
 const SOCKET_TIMEOUT = 2000
+/** ms after which an order counts as paid because the server has accepted the payment */
+const CONFIRMATION_TIMEOUT = 10_000
 
 /**
- * The payments that may have gone through, by order; each promise ends with the request. They outlive the page, so that
- * no other cashier of the order pays again before the result is known.
+ * The payments that may have gone through, by order; each promise ends with the request and tells whether the server has
+ * accepted the payment. They outlive the page, so that no other cashier of the order pays again.
  */
-const unconfirmed = new Map<string, Promise<unknown>>()
+const unconfirmed = new Map<string, Promise<boolean>>()
 
 interface Order {
   tid: () => string
@@ -96,6 +99,8 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
     timer = setTimeout(then, milliseconds)
   }
 
+  const query = (signal: AbortSignal, mask = false) => core.get<ServerReply>('credit/payquery', { tid: tid(), paytype: paytype() }, { mask, quiet: true, signal })
+
   /**
    * Queries whether the order is paid, and ends the attempt in any case. True if the server has answered that it isn't.
    * While a query runs, another one only adds its explanation.
@@ -116,7 +121,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
       })
     }
     try {
-      const reply = await core.get<ServerReply>('credit/payquery', { tid: tid(), paytype: paytype() }, { mask: !left, quiet: true, signal })
+      const reply = await query(signal, !left)
       if (signal.aborted)
         return false
       if (core.isSuccess(reply)) {
@@ -145,7 +150,10 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
       return true
     if (!begin())
       return false
-    await earlier
+    if (await earlier) {
+      complete()
+      return false
+    }
     const isFree = await queryResult()
     if (isFree)
       unconfirmed.delete(tid())
@@ -162,7 +170,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
     if (queriesFirst)
       wait(TASK_TIMEOUT, () => queryResult({ showsReason: true }))
     const sending = core.post<ServerReply>(route, { tid: tid(), payment, passport }, { quiet: queriesFirst, signal })
-    unconfirmed.set(tid(), sending.catch(() => {}))
+    unconfirmed.set(tid(), sending.then(core.isSuccess, () => false))
     try {
       const reply = await sending
       if (signal.aborted)
@@ -175,11 +183,21 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
       if (payment === 'networkpoints' || left)
         complete()
       else
-        wait(SOCKET_TIMEOUT, () => queryResult({ showsReason: true }))
+        void awaitConfirmation(signal)
     }
     catch {
       if (!signal.aborted)
         void queryResult({ showsReason: queriesFirst })
+    }
+  }
+
+  /** The server has accepted the payment, but it may count the order as paid only some seconds later. */
+  async function awaitConfirmation(signal: AbortSignal) {
+    wait(CONFIRMATION_TIMEOUT, complete)
+    while (await pause(SOCKET_TIMEOUT, signal)) {
+      const reply = await query(signal).catch(() => undefined)
+      if (!signal.aborted && core.isSuccess(reply))
+        complete()
     }
   }
 
@@ -215,7 +233,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
       return
     }
 
-    unconfirmed.set(tid(), Promise.resolve())
+    unconfirmed.set(tid(), Promise.resolve(false))
     isInApp.value = true
     // The money may have been paid although the app's result is lost.
     const isDone = await requestPayment(channel, reply.message?.orderinfo ?? '').catch(() => undefined)
@@ -235,7 +253,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
   function payOnWeb(address: string) {
     if (!begin())
       return
-    unconfirmed.set(tid(), Promise.resolve())
+    unconfirmed.set(tid(), Promise.resolve(false))
     webPage.value = address
   }
 
@@ -250,6 +268,8 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
     // A payment from an account goes on: its commissions have to be settled, and other pages wait for it.
     if (!account || isForTask())
       release()
+    else if (isReported)
+      complete()
     else if (querying)
       dropMask()
   })
