@@ -6,6 +6,7 @@ import { normalizeWechatArticleUrlForShare, shareWechatArticleToChat } from '@/u
 import { SocketSend } from '@/utils/chat/socketFrames'
 import type { ChatEditor, EditorContents } from '../screen/editor'
 import { everyone, type Mention, mentionedIn, mentionsText } from './mentions'
+import { useReturnedText } from './returnedText'
 import type { Loading } from './useLoading'
 import type { Messages } from './useMessages'
 import type { Sending } from './useSending'
@@ -42,6 +43,8 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     editor.value?.setContents(html)
     lastText = editor.value?.getContents().text ?? ''
   }
+
+  const giveBack = useReturnedText({ chat, setMessage })
 
   /** A recalled text mentions the same members again. Those from before the page was opened are known by their messages. */
   function doReedit(html: string) {
@@ -150,12 +153,13 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
   }
 
   async function shareArticle(link: string) {
+    const { uid } = core.userinfo
     clear()
     const message = await shareWechatArticleToChat(link, chat.chatid, chat.type).catch(() => undefined)
     if (message?.id)
       await GetnewChat(message.id)
     else
-      setMessage(`<p>${link.replaceAll('&', '&amp;')}</p>${postdata.message}`)
+      giveBack(`<p>${link.replaceAll('&', '&amp;')}</p>`, uid)
   }
 
   function postchatbybtn(source: 0 | 1 = 1) {

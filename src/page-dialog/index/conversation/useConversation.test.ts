@@ -642,6 +642,30 @@ it('puts an article link back into the editor when the reply is lost, and shares
   expect([waiting('dialog/sharewxarticle'), waiting('dialog/getnewchat')]).toMatchObject([[], [{ data: { mid: 99 } }]])
 })
 
+it('puts an article link that was not sent into the draft of a chat that was left, or before what is written there now', async () => {
+  const link = 'https://mp.weixin.qq.com/s/abc'
+  const refuse = async () => {
+    for (const call of waiting('dialog'))
+      await answer(call, reply(row(1)))
+    await answer(waiting('dialog/sharewxarticle')[0], { type: 'error', message: 'no' })
+  }
+  await open({ cid: 5 })
+  attachEditor().send(link)
+  await openPage('/page-dialog/index', 'relaunch', { cid: 6 })
+  attachEditor().type('other')
+  await refuse()
+  expect(conversation.chat.postdata.message).toBe('<p>other</p>')
+
+  await openPage('/page-dialog/index', 'relaunch', { cid: 5 })
+  const editor = attachEditor()
+  expect(editor.text()).toBe(link)
+  editor.send(link)
+  await openPage('/page-dialog/index', 'relaunch', { cid: 5 })
+  attachEditor().type('since')
+  await refuse()
+  expect(conversation.chat.postdata.message).toBe(`<p>${link}</p><p>since</p>`)
+})
+
 it('mentions the selected members whose names are still in the text, whatever else follows an "@"', async () => {
   await open({ cid: 9, type: 'group' })
   await answer(waiting('dialog')[0], reply(row(1, 'hi', 3)))
