@@ -12,7 +12,7 @@ import { useLatestRequest } from './useLatestRequest'
  * `initial` is the data until the first reply.
  */
 export function usePageData<Data extends object, Args extends unknown[] = [], Initial extends Data | undefined = undefined>(
-  fetch: (...args: Args) => Promise<Data | ServerReply>,
+  fetch: (...args: Args) => Promise<Data | ServerReply | undefined>,
   initial?: Initial,
 ) {
   const data = shallowRef<Data | undefined>(initial)

@@ -60,7 +60,9 @@ export function readGroup(group: Record<string, unknown>): GroupSettings {
 
 export const loadGroup = (gid: number) => core.get<GroupSettingsReply | ServerReply>('group/save', { mode: 'detail', gid })
 
-export const isGroup = (reply: GroupSettingsReply | ServerReply): reply is GroupSettingsReply => !core.isServerReply(reply) && isRecord(reply.group)
+/** Whether a reply has the settings of the group `gid`, or for 0 those of a new one. */
+export const isGroup = (reply: GroupSettingsReply | ServerReply, gid: number): reply is GroupSettingsReply =>
+  !core.isServerReply(reply) && isRecord(reply.group) && (!gid || Number(reply.group.id) > 0)
 
 /** `joinfee` has to be sent with every save; without it the group would become free to join. */
 export function saveGroup(gid: number, data: GroupSettings): Promise<ServerReply> {

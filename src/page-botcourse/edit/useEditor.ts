@@ -12,6 +12,7 @@ import { toInteger } from '@/shared/values'
 import { isBotError, messagePayloadOf, postBotData } from '@/utils/assistantReply'
 import { createOnce, idempotentPost } from '@/utils/requests/idempotentPost'
 import type { BotCourseDetail, BotCourseItem } from '../botcourse.dto'
+import { loadCourse } from '../loadCourse'
 import { type ItemFacts, itemOf, mapItems, newFacts } from './items'
 
 const kinds = ['text', 'image', 'video', 'voice'] as const
@@ -30,11 +31,9 @@ export function useEditor() {
   const { runExclusive: refreshAlone } = useBusy()
   const goBackSoon = useDelayedBack(500)
 
-  const { loaded, failed, load } = usePageData(async (): Promise<Partial<BotCourseDetail> | ServerReply> => {
-    if (!id.value)
-      return {}
-    const reply = await core.get<ServerReply>('member.botcourse.detail', { id: id.value })
-    return isBotError(reply) ? { ...reply, redirect: reply?.redirect ?? 'back' } : messagePayloadOf<BotCourseDetail>(reply)
+  const { loaded, failed, load } = usePageData(async (): Promise<Partial<BotCourseDetail> | ServerReply | undefined> => {
+    const course = id.value ? await loadCourse(id.value) : {}
+    return core.isServerReply(course) ? { redirect: 'back', ...course } : course
   })
 
   async function loadDetail() {
@@ -48,13 +47,13 @@ export function useEditor() {
   /** Loads the items again. Unsaved changes of title and cover are kept. */
   const refreshItems = async () => await refreshAlone(async () => {
     hasSyncFailed.value = false
-    const reply = await core.get<ServerReply>('member.botcourse.detail', { id: id.value }, { quiet: true }).catch(() => undefined)
-    hasSyncFailed.value = isBotError(reply)
-    if (hasSyncFailed.value)
+    const course = await loadCourse(id.value, { quiet: true }).catch(() => undefined)
+    if (!course || core.isServerReply(course)) {
+      hasSyncFailed.value = true
       return false
-    const { items } = messagePayloadOf<BotCourseDetail>(reply)
+    }
     const isChanged = form.isChanged()
-    list.start(mapItems(items))
+    list.start(mapItems(course.items))
     if (!isChanged)
       form.markSaved()
     needReload.value = false

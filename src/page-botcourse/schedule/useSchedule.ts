@@ -7,9 +7,10 @@ import type { Sparse } from '@/core/configuration.dto'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { toInteger } from '@/shared/values'
-import { getBotData, isBotError, messagePayloadOf, postBotData } from '@/utils/assistantReply'
+import { getBotData, postBotData } from '@/utils/assistantReply'
 import type { BotCourseDetail, BotCourseGroup, BotPlan, SavedSchedule } from '../botcourse.dto'
 import { canonicalizeGroupsById, canonicalizeSelectedGroupIds, countGroupsByRole, filterGroupsByRole, intersectSelectedWithAvailable, ROLE_ALL } from '../groupRoles'
+import { loadCourse } from '../loadCourse'
 import { buildScheduleSaveFeedback } from './feedback'
 
 const allWeekdays = [1, 2, 3, 4, 5, 6, 7]
@@ -43,9 +44,9 @@ export function useSchedule() {
   const unsaved = useUnsaved(() => [form, weekdays.value, selectedGids.value])
   const { busy: saving, runExclusive } = unsaved
 
-  const { failed, load: fetch } = usePageData(async (): Promise<Partial<BotCourseDetail> | ServerReply> => {
-    const reply = await core.get<ServerReply>('member.botcourse.detail', { id: courseId.value })
-    return isBotError(reply) ? reply : { schedule: messagePayloadOf<BotCourseDetail>(reply).schedule }
+  const { failed, load: fetch } = usePageData(async (): Promise<Partial<BotCourseDetail> | ServerReply | undefined> => {
+    const course = await loadCourse(courseId.value)
+    return course && !core.isServerReply(course) ? { schedule: course.schedule } : course
   })
 
   async function init() {

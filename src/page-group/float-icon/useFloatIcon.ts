@@ -34,7 +34,7 @@ export function useFloatIcon() {
     const reply = await loadGroup(gid.value)
     if (core.isServerReply(reply))
       return reply
-    return isGroup(reply) && reply.group.id ? { group: reply.group } : { message: '无权查看或群组不存在', type: 'error', redirect: 'back' }
+    return isGroup(reply, gid.value) ? { group: reply.group } : { message: '无权查看或群组不存在', type: 'error', redirect: 'back' }
   })
 
   async function load() {

@@ -50,3 +50,9 @@ it('saves the icon that was set on its own page, even if reloading it failed at 
   await form.doGroupPost()
   expect(post().mock.calls[0]?.[1]).toMatchObject({ data: { name: '周三合唱团', float_icon: { enabled: 1, link: 'https://example.com' } } })
 })
+
+it.each([0, 5])('opens group %i as a new one only if it is meant to be new', async (gid) => {
+  const form = await open(gid)
+  expect(form.failed.value).toBe(gid > 0)
+  expect(form.data.value === undefined).toBe(gid > 0)
+})

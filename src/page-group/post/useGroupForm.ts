@@ -49,11 +49,11 @@ export function useGroupForm() {
     failed.value = false
     try {
       const reply = await loadGroup(gid.value)
-      if (isGroup(reply))
+      if (isGroup(reply, gid.value))
         take(reply)
       else
         core.report(reply, true)
-      failed.value = !isGroup(reply) && !leadsAway(reply, true)
+      failed.value = !isGroup(reply, gid.value) && !leadsAway(reply, true)
     }
     catch (error) {
       failed.value = true
@@ -78,7 +78,7 @@ export function useGroupForm() {
   /** Reloads what changes without saving: the icon, the exposure and the member's tickets. Keeps the edits on this page. */
   async function refresh() {
     const reply = await loadGroup(gid.value)
-    if (!isGroup(reply))
+    if (!isGroup(reply, gid.value))
       return
     data.value = reply
     postdata.float_icon = normalizeFloatIcon(reply.group.float_icon)
