@@ -3,7 +3,6 @@ import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
 import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
-import { leadsAway } from '@/core/replies'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { isRefused } from '@/utils/requests/replyPayload'
@@ -23,22 +22,29 @@ export function useTarget() {
     return core.isServerReply(reply) ? reply : { ...reply as ProfileCategoryTree, title: '' }
   })
   const target = shallowRef<CooperationTarget>()
+  /** whether the form shows what the server has stored, not the defaults */
+  let isStored = false
   const unsaved = useUnsaved(() => target.value)
   const { busy, runExclusive } = unsaved
+
+  /** Some servers answer with a message if the member hasn't saved anything yet. */
+  async function fetchStored(): Promise<StoredTarget | undefined> {
+    const reply = await core.get<ServerReply | { data?: StoredTarget } | null>('member/cooperation')
+    return reply && !isRefused(reply) ? reply.data as StoredTarget | undefined : undefined
+  }
+
+  function show(stored?: StoredTarget) {
+    isStored = stored !== undefined
+    target.value = targetOf(stored)
+    unsaved.markSaved()
+  }
 
   async function initData() {
     failed.value = false
     if (!trees.value && !await load())
       return
     try {
-      const reply = await core.get<ServerReply | { data?: StoredTarget }>('member/cooperation')
-      if (isRefused(reply)) {
-        core.report(reply, true)
-        failed.value = !leadsAway(reply, true)
-        return
-      }
-      target.value = targetOf(reply.data as StoredTarget | undefined)
-      unsaved.markSaved()
+      show(await fetchStored())
     }
     catch (error) {
       failed.value = true
@@ -47,7 +53,20 @@ export function useTarget() {
   }
   onLoad(initData)
 
+  /** Whether the form may be saved. The message may have been a refusal that has passed, with a record behind it. */
+  async function mayReplace(): Promise<boolean> {
+    const stored = isStored ? undefined : await fetchStored()
+    if (!stored)
+      return true
+    const isWanted = await core.confirm('之前保存过的设置刚刚才加载到，要用现在填写的内容替换吗？', '已有保存的设置', { confirmText: '替换', cancelText: '查看原设置' })
+    if (!isWanted)
+      show(stored)
+    return isWanted
+  }
+
   const doSave = () => runExclusive(async () => {
+    if (!await mayReplace())
+      return
     const reply = await core.post<ServerReply>('member/cooperation', { ...target.value })
     if (core.isSuccess(reply))
       unsaved.finish(String(reply.message ?? ''))
