@@ -98,3 +98,11 @@ it('reloads the permissions for the stored video, which stays in its list', asyn
   await answer('player 1', { ...player(1, false), publishable: true })
   expect(settings.value).toMatchObject({ commentable: true, publishable: true, microVideo: true })
 })
+
+it('keeps what a list leaves out of a known video', async () => {
+  const { player: { state }, answer } = await open({ vid: 1 })
+  const reply = player(1)
+  await answer('player 1', { ...reply, video: { ...reply.video, videourl: 'one.mp4', loves: 3 } })
+  await answer('mvideo/preview', { type: 'success', data: { playList: [{ id: 1, loves: '4' }, { id: 2 }] } })
+  expect(state.value.list).toMatchObject([{ videourl: 'one.mp4', subtitle: '1', loves: 4 }, { videourl: '', loves: 0 }])
+})

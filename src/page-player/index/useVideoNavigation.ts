@@ -4,14 +4,20 @@ import { useLatestRequest } from '@/composables/useLatestRequest'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { isLate, speakingPage } from '@/core/requestOrigin'
+import { shapeOf } from '@/core/shapes'
 import { onceOnTop } from '@/platform/pages'
 import type { PlayerReply, ShortVideo } from '../player.dto'
 import { isComplete, withBatch, without, withRankPage, type Placing, type PlayList } from './playList'
 import type { VideoRecords } from './useVideoRecords'
 
+/** Lists may leave out anything but the id. */
+type ListedVideo = Pick<ShortVideo, 'id'> & Partial<ShortVideo>
+
 interface ListReply extends ServerReply {
-  data?: { playList: ShortVideo[] }
+  data?: { playList: ListedVideo[] }
 }
+
+const shape = shapeOf<ShortVideo>()
 
 /** Moves through the videos, and loads more before the end of the list. */
 export function useVideoNavigation({ state, settings, current, history, hasSettings, applySettings, ask, take }: VideoRecords, isAuthorMode: () => boolean) {
@@ -120,6 +126,9 @@ export function useVideoNavigation({ state, settings, current, history, hasSetti
       await getPlayList('append')
   }
 
+  /** What a list leaves out of a video stays as it is known. */
+  const filled = (video: ListedVideo): ShortVideo => ({ ...state.value.list.find(({ id }) => id === video.id) ?? shape.take({}), ...video })
+
   /** Loads a batch of videos, and drops it if a newer request was sent meanwhile. `isAsked`: the member asked for it. */
   async function fetchList(query: object, isAsked: boolean, arrive: (records: ShortVideo[]) => void | Promise<void>) {
     const isLatest = requests.begin()
@@ -128,7 +137,7 @@ export function useVideoNavigation({ state, settings, current, history, hasSetti
       return
     isRefused.value = reply.type !== 'success'
     if (!isRefused.value) {
-      await arrive(reply.data?.playList ?? [])
+      await arrive((reply.data?.playList ?? []).map(filled))
       return
     }
     state.value = { ...state.value, last: true }
