@@ -6,13 +6,14 @@ const success = { message: '', type: 'success' }
 const rows = (count: number) => Array.from({ length: count }, (_, id) => ({ id }))
 
 it.each([
-  ['a page of a total', { data: { list: rows(15), total: '31' } }, 15, 31],
-  ['a page without a total', { redirect: { list: rows(15) } }, 15, undefined],
-  ['a page within a text', { result: JSON.stringify({ data: { list: rows(7), pagesize: 10 } }) }, 7, undefined],
-  ['a text that is no page', { data: 'broken' }, 0, undefined],
-])('reads %s', (_, reply, count, total) => {
+  ['a page of a total', { data: { list: rows(7), total: '31' } }, 7, 31, undefined],
+  ['a full page without a total', { redirect: { list: rows(15) } }, 15, undefined, undefined],
+  ['a short page without a total', { redirect: { list: rows(7) } }, 7, undefined, false],
+  ['a page within a text', { result: JSON.stringify({ data: { list: rows(7), pagesize: 7 } }) }, 7, undefined, undefined],
+  ['a text that is no page', { data: 'broken' }, 0, undefined, false],
+])('reads %s', (_, reply, count, total, more) => {
   const page = readPage({ ...success, ...reply })
-  expect([page.rows.length, page.total]).toEqual([count, total])
+  expect([page.rows.length, page.total, page.more]).toEqual([count, total, more])
 })
 
 it('sorts rows that are sent as a record by position', () => {

@@ -1,11 +1,11 @@
 import { ref } from 'vue'
-import { usePagedList } from '@/composables/usePagedList'
+import { type ListPage, usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import { shapeOf } from '@/core/shapes'
 import { onLoad, onShow } from '@/platform/pages'
 import { isRecord, parseRecord } from '@/shared/values'
 import { isRefused } from '@/utils/requests/replyPayload'
-import type { ContributionPage } from './advDetail.dto'
+import type { ContributionDetailRow, ContributionPage } from './advDetail.dto'
 
 const PAGE_SIZE = 15
 
@@ -18,11 +18,14 @@ const rowsIn = (list: unknown) => isRecord(list) ? Object.entries(list).sort(([o
 const shape = shapeOf<Partial<ContributionPage>>()
 
 /** Reads a page of rows from any form of the reply. */
-export function readPage(reply: Record<string, unknown>) {
+export function readPage(reply: Record<string, unknown>): ListPage<ContributionDetailRow> {
   const payload = parseRecord(reply.redirect ?? reply.data ?? reply.result) ?? {}
   const page = !('list' in payload) && isRecord(payload.data) ? payload.data : payload
-  const { list: rows = [], total } = shape.take({ ...page, list: rowsIn(page.list) })
-  return { rows, total: total !== undefined && total >= 0 ? total : undefined }
+  const { list: rows = [], pagesize, total = -1 } = shape.take({ ...page, list: rowsIn(page.list) })
+  if (total >= 0)
+    return { rows, total }
+  // A full page need not have another one after it, so the list finds out.
+  return { rows, more: rows.length < (pagesize || PAGE_SIZE) ? false : undefined }
 }
 
 const useDetailList = (tab: DetailTab) => usePagedList({
@@ -32,9 +35,7 @@ const useDetailList = (tab: DetailTab) => usePagedList({
       core.report(reply, page === 1)
       return
     }
-    const { rows, total } = readPage(reply)
-    // Rows without an id are identified by their position.
-    return { rows: rows.map((row, index) => ({ ...row, id: row.id ?? `${page}.${index}` })), total }
+    return readPage(reply)
   },
   key: row => row.id,
 })

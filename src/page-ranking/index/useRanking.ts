@@ -17,7 +17,7 @@ export function useRanking() {
   /** The position was requested. That happens once, unless the member asks again. */
   let hasLocated = false
 
-  const list = usePagedList<RankedMember & { id: string }>({
+  const list = usePagedList<RankedMember>({
     async fetch(page) {
       if (!query.id)
         return
@@ -31,12 +31,9 @@ export function useRanking() {
         if (about.ranking.type === BY_DISTANCE && !hasLocated)
           void locate()
       }
-      return {
-        rows: members.map((member, index) => ({ ...member, id: member.url || `${page}.${index}` })),
-        ...about.ranking.type === ONE_PAGE && { more: false },
-      }
+      return { rows: members, ...about.ranking.type === ONE_PAGE && { more: false } }
     },
-    key: ({ id }) => id,
+    key: ({ url }) => url,
   })
 
   /** Sends the member's position to the server, then reloads the list, which the server sorts by it. */

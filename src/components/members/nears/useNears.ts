@@ -36,7 +36,7 @@ export function useNears(props: NearsProps, nearDone: () => void) {
   /** the page that was requested last */
   let latest = 1
 
-  const list = usePagedList<NearbyMember & { id: string }>({
+  const list = usePagedList<NearbyMember>({
     async fetch(page) {
       latest = page
       const requestedGender = selector.gender
@@ -49,13 +49,9 @@ export function useNears(props: NearsProps, nearDone: () => void) {
       if (selector.gender === requestedGender)
         selector.gender = gender
       hasPosition.value = isKnown
-      return pageOf(members, page)
+      return { rows: members }
     },
-    key: ({ id }) => id,
-  })
-
-  const pageOf = (members: NearbyMember[], page: number) => ({
-    rows: members.map((member, index) => ({ ...member, id: member.url || `${page}.${index}` })),
+    key: ({ url }) => url,
   })
 
   /** Reloads the list. Asks the phone for a position if the server has none. */
@@ -111,7 +107,7 @@ export function useNears(props: NearsProps, nearDone: () => void) {
     occupations.value = data.occupations
     selector.gender = data.viewgender
     hasPosition.value = data.hasposition
-    list.start(pageOf(data.members, 1))
+    list.start({ rows: data.members })
   }, { immediate: true })
   watch(() => props.autoInit, reload)
   watch(list.loading, isLoading => !isLoading && !list.failed.value && latest === 1 && nearDone())
