@@ -37,8 +37,8 @@ export function useWechatBinding() {
   })
 
   const currtab = computed({
-    // When a binding is removed, its tab disappears.
-    get: () => (tabs.value.find(({ key }) => key === chosen.value) ?? tabs.value[0])?.key ?? 'account',
+    // When a binding is removed, its tab disappears. The QR code to follow is shown even if the site has no tab for it.
+    get: () => tabs.value.some(({ key }) => key === chosen.value) ? chosen.value : 'account',
     set: key => chosen.value = key,
   })
 
