@@ -13,7 +13,7 @@ import { reconcileContactsAfterServerSuccess } from '@/utils/members/contactsRec
 interface Relation {
   /** 0 if there is none */
   id: number
-  /** a friend request is pending */
+  /** above 0 while a friend request is pending, below 0 after it was declined */
   apply?: number
   /** 1 if they are friends */
   status?: number
@@ -30,10 +30,10 @@ interface FriendApplication {
 
 type ApplyState = 'idle' | 'sent' | 'friended'
 
-function initialState({ apply, status }: Relation): ApplyState {
+function initialState({ apply = 0, status }: Relation): ApplyState {
   if (status === 1)
     return 'friended'
-  return apply ? 'sent' : 'idle'
+  return apply > 0 ? 'sent' : 'idle'
 }
 
 /** Members who accept everybody, or who have sent a request too, become friends at once. Only the text of the reply tells. */
