@@ -14,8 +14,8 @@ import { useGroupPictures } from './useGroupPictures'
 import { usePositioning } from './usePositioning'
 
 const MAX_POSTS = 99_999
-/** fields that are also filled in automatically or edited on another page; they don't count as unsaved work */
-const untrackedFields = new Set(['position', 'address', 'province', 'city', 'dist', 'category', 'industry', 'float_icon'])
+/** fields that are also filled in automatically, edited on another page or saved at once; they don't count as unsaved work */
+const untrackedFields = new Set(['position', 'address', 'province', 'city', 'dist', 'category', 'industry', 'float_icon', 'isExpose'])
 
 /** The form that creates or edits a group. Changes apply only when it is saved. */
 export function useGroupForm() {
