@@ -42,6 +42,13 @@ it('stops at a refusal and keeps the old values', async () => {
   expect(account.record.value.userinfo.resideprovince).toBe('浙江省')
 })
 
+it('counts a region as saved if only its empty district is refused', async () => {
+  const { account } = await openAccount()
+  vi.mocked(core.post).mockImplementation(async (_, data) => ({ type: data?.setvalue ? 'success' : 'error', message: data?.setvalue ? '保存成功' : '内容不能为空' }))
+  expect(await account.save({ resideprovince: '广东省', residecity: '东莞市', residedist: '' })).toBe(true)
+  expect(core.toast).not.toHaveBeenCalledWith('内容不能为空', undefined, 'error')
+})
+
 it('keeps a new member here until a nickname is saved, then opens the home page', async () => {
   const { account, askNickname } = await openAccount({ fd: 'nick', forceRegister: '1' })
   expect([askNickname.mock.calls.length, account.isLocked.value]).toEqual([1, true])

@@ -53,6 +53,9 @@ export function useAccount(askNickname: () => void) {
       for (const [setkey, setvalue] of given) {
         const reply = await core.post<ServerReply>('member/account', { setkey, setvalue, savespset: 'true' }, { mask: true })
         const isSaved: boolean = core.isSuccess(reply)
+        // Some servers refuse every empty text. The rest of the region is saved all the same.
+        if (!isSaved && setvalue === '')
+          continue
         const isDone = isSaved && setkey === 'nickname' && isLocked.value
         core.toast(String(reply.message ?? ''), isDone ? 'home' : reply.redirect, reply.type)
         if (!isSaved)
