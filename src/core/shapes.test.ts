@@ -27,6 +27,7 @@ const nobody = { uid: 0, nickname: '', isfriend: false, remark: null, friends: [
 
 it.each([
   ['numbers as text, and texts as numbers', { uid: '7', nickname: 123, phone: 13800000001, isfriend: '0', friends: [{ uid: '8' }] }, { ...nobody, uid: 7, nickname: '123', phone: '13800000001', friends: [{ ...nobody, uid: 8 }] }],
+  ['amounts with grouped digits', { uid: '-1,234,567.50', friends: [{ uid: '12,34' }] }, { ...nobody, uid: -1234567.5, friends: [{ ...nobody, uid: '12,34' }] }],
   ['switches', { isfriend: 1, uid: true }, { ...nobody, isfriend: true, uid: 1 }],
   ['what members wrote', { nickname: '0', remark: '12', value: '007' }, { ...nobody, nickname: '0', remark: '12', value: '007' }],
   ['nothing as null or an empty text', { uid: '', isfriend: null, friends: '', phone: null, place: '' }, { ...nobody, phone: undefined, place: undefined }],

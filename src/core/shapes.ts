@@ -145,8 +145,11 @@ function isNothing(value: unknown, kind: Kind): boolean {
   return !isOpen && (value === '' || (value === false && kind !== 'switch' && kind !== 'number'))
 }
 
+/** Some servers group the digits of amounts, such as "1,234.50". */
+const grouped = /^\s*-?\d{1,3}(?:,\d{3})+(?:\.\d+)?\s*$/
+
 function numberFrom(text: string): unknown {
-  const number = Number(text)
+  const number = Number(grouped.test(text) ? text.replaceAll(',', '') : text)
   const isExact = Number.isFinite(number) && Math.abs(number) <= Number.MAX_SAFE_INTEGER
   return text.trim() && isExact ? number : text
 }
