@@ -21,7 +21,7 @@ const PAGE_TIMEOUT = 6000
 const generateRandomSeed = () => `${Date.now()}_${Math.random().toString(36).slice(2, 10)}`
 
 /**
- * Installations wrap the page in different ways. Undefined for an error reply.
+ * Installations wrap the page in different ways. Undefined for a message in its place.
  * @shaped
  */
 export function unwrapCrowdusersPayload(reply: unknown): CrowdPage | undefined {
@@ -54,10 +54,9 @@ export function useCrowd({ filter = () => ({}), accepts = () => true, onTitle }:
       const seed = rankRandomSeed
       const reply = await core.get('group/crowdusers', { page, pagesize: PAGE_SIZE, random_seed: seed, ...filter() })
       const found = unwrapCrowdusersPayload(reply)
-      if (!found) {
-        core.report(reply)
-        return
-      }
+      // Some servers answer with a message where there are no more members.
+      if (!found)
+        return { rows: [], more: false }
       if (seed === rankRandomSeed)
         shownSeed.value = seed
       if (page === 1 && found.title)
