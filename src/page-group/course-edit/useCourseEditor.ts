@@ -87,6 +87,12 @@ export function useCourseEditor() {
 
   const post = idempotentPost()
 
+  function close() {
+    core.toast('已保存', undefined, 'success')
+    goBackSoon()
+  }
+
+  /** False also if the page closes because the server hasn't named the new course: saved again, it would be created twice. */
   const send = createOnce(() => !id.value, async (data) => {
     const isRepeatable = id.value > 0
     const timeout = new AbortController()
@@ -99,7 +105,9 @@ export function useCourseEditor() {
       }
       id.value = (reply as unknown as SavedCourse).id || id.value
       form.markSaved(data)
-      return true
+      if (!id.value)
+        close()
+      return id.value > 0
     }
     catch (error) {
       if (error instanceof CallFailed && isRepeatable)
@@ -128,8 +136,7 @@ export function useCourseEditor() {
       core.toast('已保存，可继续编辑或从群聊导入')
       return
     }
-    core.toast('已保存', undefined, 'success')
-    goBackSoon()
+    close()
   })
 
   onLoad((query) => {
