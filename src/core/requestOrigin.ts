@@ -39,8 +39,8 @@ export function currentOrigin(isReadOnly = false, page = speakingPage()): Reques
 
 export const noteRefusal = (page: number | undefined, reason: string) => void (refusal = { page, reason })
 
-/** Why the page on top has no data, if the server said so. */
-export const refusalReason = () => refusal && refusal.page === topPage()?.id ? refusal.reason : ''
+/** Why the page on top has no data, empty if the server gave no reason; undefined if it hasn't refused. */
+export const refusalReason = () => refusal && refusal.page === topPage()?.id ? refusal.reason : undefined
 
 export function rememberOrigin(reply: unknown, origin: RequestOrigin) {
   if (typeof reply === 'object' && reply)

@@ -20,6 +20,8 @@ interface CallOptions {
   quiet?: boolean
   /** what the member reads when no reply comes */
   failureText?: string
+  /** the request has nothing to do with the page on top */
+  appWide?: boolean
   signal?: AbortSignal
   /** the request completes even if the app is closed meanwhile; only for short data */
   keepalive?: boolean
@@ -55,7 +57,7 @@ export async function request<T = unknown>(
   const session = sessionStamp()
   const post = method === 'POST' && !options.requestid ? trackPost(session, route, data) : undefined
   // The configuration and the data of the home page concern the whole app, whichever page is on top.
-  const isAppWide = route === 'appconfig' || route === 'appmain'
+  const isAppWide = options.appWide || route === 'appconfig' || route === 'appmain'
   const origin = isAppWide ? { page: undefined, isReadOnly: false } : currentOrigin(method === 'GET')
   const knownRelease = state.system.releasedate
   const release = options.mask ? holdMask('加载中') : undefined

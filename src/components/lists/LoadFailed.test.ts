@@ -1,5 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { expect, it } from 'vitest'
+import { core } from '@/core'
+import { noteRefusal } from '@/core/requestOrigin'
 import { emit } from '@/platform/events'
 import LoadFailed from './LoadFailed.vue'
 
@@ -11,5 +13,17 @@ it.each([
   emit('NetworkStatusChange', { isConnected: false, networkType: 'none' })
   emit('NetworkStatusChange', { isConnected: true, networkType: 'wifi' })
   expect(hint.emitted('retry')?.length).toBe(retries)
+  hint.unmount()
+})
+
+it('asks a refused visitor again only once they have signed in', () => {
+  core.userinfo = { ...core.userinfo, uid: 0 }
+  noteRefusal(undefined, '')
+  const hint = mount(LoadFailed)
+  emit('QamSocketConnect', { fromId: '' })
+  expect(hint.emitted('retry')).toBeUndefined()
+  core.userinfo = { ...core.userinfo, uid: 7 }
+  emit('QamSocketConnect', { fromId: '' })
+  expect(hint.emitted('retry')).toHaveLength(1)
   hint.unmount()
 })

@@ -32,7 +32,7 @@ export function useLoginPrompt() {
 
   async function present(next: LoginConfirmRequest) {
     const isLatest = prompts.begin()
-    const [reply, accounts] = await Promise.all([core.get<DocumentsReply>('auth', undefined, { mask: true }), providers()])
+    const [reply, accounts] = await Promise.all([core.get<DocumentsReply>('auth', undefined, { mask: true, appWide: true }), providers()])
     if (!isLatest())
       return
 
