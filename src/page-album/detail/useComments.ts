@@ -53,6 +53,11 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
     initialText = ''
   }
 
+  async function loadComments(aid: number) {
+    const stored = await core.get<MomentDetail>('album/detail', { aid }, { quiet: true })
+    return core.isServerReply(stored) ? undefined : stored.comments
+  }
+
   const post = () => runExclusive(async () => {
     if (!requireSignIn('需要先登录才能发表评论') || !detail.value?.commentable)
       return
@@ -62,10 +67,7 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
     }
     const { album, comments } = detail.value
     const isUntouched = sameAsNow(() => [comment.cid, comment.content])
-    const reply = await postComment({ aid: album.id, ...comment, type: 'album' }, comments, async () => {
-      const stored = await core.get<MomentDetail>('album/detail', { aid: album.id }, { quiet: true })
-      return core.isServerReply(stored) ? undefined : stored.comments
-    })
+    const reply = await postComment({ aid: album.id, ...comment, type: 'album' }, comments, () => loadComments(album.id))
     if (reply.type === 'success' && isUntouched())
       clear()
     await reportAndReload(reply)
@@ -88,11 +90,11 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
       await load()
   }
 
-  async function praise({ id }: MomentComment) {
-    const changes = await praiseComment(id)
+  async function praise(comment: MomentComment) {
+    const changes = await praiseComment(comment, async () => detail.value && loadComments(detail.value.album.id))
     if (!changes || !detail.value)
       return
-    const comments = detail.value.comments.map(row => row.id === id ? { ...row, ...changes } : row)
+    const comments = detail.value.comments.map(row => row.id === comment.id ? { ...row, ...changes } : row)
     detail.value = { ...detail.value, comments }
   }
 

@@ -24,8 +24,8 @@ export function useCardRecord() {
     page.setTitle(record.merchant?.name ?? nameOf(record))
   }
 
-  /** `fg`: the group from which the card was opened; `mid`: a shop, whose owner may be unknown */
-  async function load(uid = card.value.member.uid, fg = card.value.group.id, mid = card.value.merchant?.id ?? 0) {
+  /** Returns the card, unless the server refuses. `fg`: the group from which the card was opened; `mid`: a shop, whose owner may be unknown */
+  async function load(uid = card.value.member.uid, fg = card.value.group.id, mid = card.value.merchant?.id ?? 0): Promise<MemberProfile | undefined> {
     const request = ++latest
     const key = [core.userinfo.uid, mid ? `shop ${mid}` : uid, fg].join()
     const cached = cache.get(key)
@@ -48,6 +48,7 @@ export function useCardRecord() {
       show(record)
       if (asksForFriendship(record))
         emit('PEviewfriend', { total: 1 })
+      return record
     }
     catch (error) {
       failed.value = !loaded.value

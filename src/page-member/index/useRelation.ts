@@ -1,6 +1,7 @@
 import type { Ref } from 'vue'
 import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
 import { clearConversation } from '@/core/conversationCache'
 import type { ServerReply } from '@/core/reply.dto'
 import { siteText } from '@/core/siteTexts'
@@ -8,12 +9,12 @@ import { emit } from '@/platform/events'
 import { conversationKey } from '@/shared/chat'
 import { reconcileContactsAfterServerSuccess } from '@/utils/members/contactsReconcile'
 import { makeFriend } from '@/utils/members/makeFriend'
+import { toggle } from '@/utils/requests/toggle'
 import type { MemberProfile } from './member.dto'
 import { isBlocked, isFriend } from './profile'
 
-/** Changes the viewer's relation to the member on the card. `reload` reloads the card. */
-export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
-  // One change at a time: the route toggles blocking, so a second tap would undo the first.
+/** Changes the viewer's relation to the member on the card. `reload` reloads the card and returns it. */
+export function useRelation(card: Ref<MemberProfile>, reload: () => Promise<MemberProfile | undefined>) {
   const { busy, runExclusive } = useBusy()
 
   /** Shows the result of a change. Only a refusal opens another page. */
@@ -52,10 +53,20 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => unknown) {
     const wasBlocked = isBlocked(card.value)
     if (!wasBlocked && !await core.confirm('拉黑后将不再收到消息及动态的更新', '拉黑用户'))
       return
-    if (!finish(await core.get<ServerReply>('member/shielding', { uid: uid() })))
+    const reply = await toggle('member/shielding', { uid: uid() }, {
+      isOn: wasBlocked,
+      async load() {
+        const record = await reload()
+        if (!record)
+          throw new CallFailed('abort')
+        return isBlocked(record)
+      },
+    })
+    if (reply && !finish(reply))
       return
     reconcileContactsAfterServerSuccess(wasBlocked ? 'friend-unblock' : 'friend-block')
-    await reload()
+    if (reply)
+      await reload()
   })
 
   const doremove = () => runExclusive(async () => {

@@ -3,8 +3,10 @@ import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
+import { toggle } from '@/utils/requests/toggle'
 import { sameAsNow } from '@/utils/sameAsNow'
 import { requireSignIn } from '@/utils/signIn/requireSignIn'
+import type { PlayerReply, ShortVideo } from '../player.dto'
 import type { OpenPanel } from './usePanels'
 import type { Player } from './usePlayer'
 
@@ -20,7 +22,7 @@ const PROMPT_TIME = 3500
  * current by then.
  */
 export function useActions(player: Player, openPanel: OpenPanel) {
-  const { state, settings, current, change, fromuid, isAuthorMode } = player
+  const { state, settings, current, change, ask, fromuid, isAuthorMode } = player
   const tags = reactive({ show: false, value: '', autoTag: true })
   const hidePrompt = useDelay(() => tags.show = false, PROMPT_TIME)
   const pending = reactive(new Set<string>())
@@ -30,7 +32,7 @@ export function useActions(player: Player, openPanel: OpenPanel) {
 
   watch(() => current.value?.id, () => tags.show = false)
 
-  /** Runs one request per key at a time. The routes toggle, so a second tap would undo the first. */
+  /** Runs one request per key at a time. */
   async function once(key: string, work: () => Promise<void>) {
     if (pending.has(key))
       return
@@ -43,28 +45,39 @@ export function useActions(player: Player, openPanel: OpenPanel) {
     }
   }
 
-  const doAppre = (kind: 'love' | 'collect') => once(`${kind} ${current.value?.id}`, async () => {
-    const id = current.value?.id
-    if (!id)
+  async function loadMarks(vid: number): Promise<Partial<ShortVideo>> {
+    const reply = await ask(vid, { quiet: true })
+    if (core.isServerReply(reply))
+      return {}
+    const { loved, loves, collected, collection } = (reply as PlayerReply).video
+    change(vid, { loved, loves, collected, collection })
+    return { loved, collected }
+  }
+
+  async function doAppre(kind: 'love' | 'collect') {
+    if (!current.value)
       return
-    const reply = await core.get<MarkReply>(`mvideo/${kind}`, { vid: id })
+    const { id } = current.value
+    const mark = kind === 'love' ? 'loved' : 'collected'
+    const reply = await toggle<MarkReply>(`mvideo/${kind}`, { vid: id }, { isOn: current.value[mark], load: async () => (await loadMarks(id))[mark] })
     const video = state.value.list.find(video => video.id === id)
-    if (reply.type !== 'success') {
+    if (reply && reply.type !== 'success') {
       core.report(reply)
       return
     }
-    if (!video)
+    if (!reply || !video)
       return
     const { action, author = 0, tag } = reply.data ?? {}
     const isOn = action !== 'cancel'
-    const step = isOn ? 1 : -1
+    // On another phone the member may have done the same already.
+    const step = Number(isOn) - Number(Boolean(video[mark]))
     change(id, kind === 'love' ? { loved: isOn, loves: video.loves + step } : { collected: isOn, collection: video.collection + step })
     if (kind === 'collect' && action === 'collect' && author > 0 && !tag && current.value?.id === id) {
       collected = id
       tags.show = true
       hidePrompt.restart()
     }
-  })
+  }
 
   const doTag = () => once('tag', async () => {
     const tag = tags.value.trim()

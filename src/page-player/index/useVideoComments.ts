@@ -120,9 +120,10 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
       list.update({ ...row, comments: row.comments.filter(({ id }) => id !== answer) })
   }
 
-  async function praise({ id }: MomentComment) {
-    const changes = await praiseComment(id)
-    const row = list.rows.value.find(row => row.id === id)
+  async function praise(comment: MomentComment) {
+    const aid = current.value?.id ?? 0
+    const changes = await praiseComment(comment, () => loadCommentsBackTo(aid, comment.id))
+    const row = list.rows.value.find(({ id }) => id === comment.id)
     if (changes && row)
       list.update({ ...row, ...changes })
   }

@@ -28,7 +28,7 @@ export function useVideoRecords() {
     page.setTitle(settings.value.title)
   }
 
-  const ask = (vid: number) => core.get<PlayerReply | ServerReply>('player', { vid })
+  const ask = (vid: number, options = {}) => core.get<PlayerReply | ServerReply>('player', { vid }, options)
 
   /** Applies a reply to the video it belongs to, even if another one is current by now. */
   function take({ video, shareinfo, ...about }: PlayerReply): ShortVideo {

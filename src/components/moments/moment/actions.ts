@@ -3,7 +3,9 @@ import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
 import { showActionSheet } from '@/platform/ui'
 import { htmlToPlainText } from '@/shared/chat/chatText'
+import { toggle } from '@/utils/requests/toggle'
 import { requireSignIn } from '@/utils/signIn/requireSignIn'
+import { announceMoment } from './changes'
 import type { Moment, MomentComment } from './moment.dto'
 
 interface PraiseReply extends ServerReply {
@@ -20,13 +22,23 @@ interface PraiseReply extends ServerReply {
 export async function praiseMoment(moment: Moment): Promise<boolean> {
   if (!requireSignIn('该操作需要先登录，对方才知道是谁点了赞扬'))
     return false
-  const reply = await core.post<PraiseReply>('album/praise', { aid: moment.id })
+  const { id: aid, praised: isOn } = moment
+  const reply = await toggle<PraiseReply>('album/praise', { aid }, { method: 'post', isOn, load: () => loadPraise(aid) })
+  if (!reply)
+    return true
   const isCounted = reply.type === 'success'
   if (isCounted)
     emit('MomentChanged', { id: moment.id, ...praiseOf(moment, reply) })
   else
     core.toast(String(reply.message ?? ''), reply.redirect, reply.type)
   return isCounted
+}
+
+async function loadPraise(aid: number): Promise<boolean | undefined> {
+  const { album } = await core.get<{ album?: Moment }>('album/detail', { aid }, { quiet: true })
+  if (album)
+    announceMoment(album)
+  return album?.praised
 }
 
 function praiseOf({ pralog }: Moment, { action, html }: PraiseReply): Pick<Moment, 'praise' | 'praised' | 'pralog'> {
@@ -40,11 +52,24 @@ interface CommentPraise extends ServerReply {
   data?: { action: string, text: string }
 }
 
-/** Likes a comment or withdraws the like. Returns the changed fields; undefined on failure, after telling the member. */
-export async function praiseComment(cid: number): Promise<Pick<MomentComment, 'praise' | 'praised'> | undefined> {
+/**
+ * Likes a comment or withdraws the like. Returns the changed fields; undefined on failure, after telling the member.
+ * `load` loads the comments, at least back to this one.
+ */
+export async function praiseComment({ id, praised: isOn }: MomentComment, load: () => Promise<MomentComment[] | undefined>): Promise<Pick<MomentComment, 'praise' | 'praised'> | undefined> {
   if (!requireSignIn('该操作需要先登录，对方才知道是谁点了赞扬'))
     return
-  const { type, data, message, redirect } = await core.get<CommentPraise>('comment/praise', { cid })
+  let stored: MomentComment | undefined
+  const reply = await toggle<CommentPraise>('comment/praise', { cid: id }, {
+    isOn,
+    async load() {
+      stored = (await load())?.find(comment => comment.id === id)
+      return stored?.praised
+    },
+  })
+  if (!reply)
+    return stored && { praised: stored.praised, praise: stored.praise }
+  const { type, data, message, redirect } = reply
   if (type === 'success' && data)
     return { praised: data.action !== 'cancel', praise: data.text }
   core.toast(String(message ?? ''), redirect, type)

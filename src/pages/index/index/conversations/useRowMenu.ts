@@ -5,7 +5,10 @@ import { isPinned, pendingConversationContext, removePendingConversationByKey } 
 import { siteText } from '@/core/siteTexts'
 import { emit } from '@/platform/events'
 import { type DialogRow, conversationKey } from '@/shared/chat'
+import { toggle } from '@/utils/requests/toggle'
+import type { DialogsReply } from './conversations.dto'
 import { leaveGroup } from './leaveGroup'
+import { findRow } from './rows'
 import type { Rows } from './useRows'
 
 /**
@@ -39,30 +42,31 @@ export function useRowMenu(list: Rows, isListed: (key: string) => boolean, refre
     }
   }
 
-  /** Returns whether the server has accepted the change. A refusal is shown and leaves the menu open. */
-  async function submit(route: string, data: Record<string, unknown>): Promise<boolean> {
-    const reply = await core.post(route, data)
-    const isDone = core.isSuccess(reply)
-    if (!isDone)
-      core.report(reply)
-    return isDone
-  }
-
   function closeFor(row: DialogRow) {
     if (key.value === conversationKey(row))
       close()
   }
 
+  async function loadPinned(key: string) {
+    const { dialogs = [] } = await core.get<DialogsReply>('appmaindialogs', { refresh: 1, force: 1 }, { quiet: true })
+    const stored = findRow(dialogs, key)
+    return stored && isPinned(stored)
+  }
+
   const togglePin = exclusive(async (row) => {
     const { cid, type } = row
+    const key = conversationKey(row)
+    const isOn = isPinned(row)
     try {
-      if (!await submit('dialog/settop', { dosettop: 'true', cid, type }))
+      const reply = await toggle('dialog/settop', { dosettop: 'true', cid, type }, { method: 'post', isOn, load: () => loadPinned(key) })
+      if (reply && !core.isSuccess(reply)) {
+        core.report(reply)
         return
-      list.change(() => list.update(conversationKey(row), { istop: isPinned(row) ? 0 : 1 }))
+      }
+      list.change(() => list.update(key, { istop: isOn ? 0 : 1 }))
       closeFor(row)
     }
     finally {
-      // The request toggles the state, so after a lost reply the result is unknown.
       refresh()
     }
   })
