@@ -1,4 +1,5 @@
-import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
+import { useLatestRequest } from '@/composables/useLatestRequest'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { preparePage, usePage } from '@/platform/pages'
@@ -20,8 +21,7 @@ export function useRedpacket({ chat, DialogCache }: Conversation) {
   const { isOnTop } = usePage()
   const packet = shallowRef<OpenedPacket>()
   const state = ref<'closed' | 'turning' | 'open'>('closed')
-  let requestedId = 0
-  onScopeDispose(() => requestedId = 0)
+  const requests = useLatestRequest()
 
   const valueOf = (id: number) => findRedpacket(chat.data.messages, id)?.special.value
 
@@ -49,14 +49,14 @@ export function useRedpacket({ chat, DialogCache }: Conversation) {
     openDetail(id)
   }
 
-  async function show(id: number) {
+  async function show(id: number, isLatest: () => boolean) {
     // Loads the details page early, so that it opens without a delay.
     void preparePage('pages/redpacket/detail')
     const value = valueOf(id)
     if (isRecord(value) && value.grabed)
       return openDetail(id)
     const reply = await core.get<{ redpacket: OpenedPacket } | ServerReply>('redpacket/show', { id, fp: 'popover' })
-    if (requestedId !== id)
+    if (!isLatest())
       return
     if (core.isServerReply(reply)) {
       if (isRecord(reply.message) && reply.message.received)
@@ -77,15 +77,14 @@ export function useRedpacket({ chat, DialogCache }: Conversation) {
   }
 
   watch(() => chat.redpacket, async (id) => {
-    if (!id || requestedId === id)
+    if (!id)
       return
-    requestedId = id
+    const isLatest = requests.begin()
     try {
-      await show(id)
+      await show(id, isLatest)
     }
     finally {
-      requestedId = 0
-      if (!packet.value)
+      if (isLatest() && !packet.value)
         chat.redpacket = 0
     }
   })
