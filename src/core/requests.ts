@@ -1,6 +1,7 @@
 import { emit } from '@/platform/events'
 import { request as send } from '@/platform/http'
 import { topPage } from '@/platform/pages'
+import { pulseIfSlow } from '@/platform/slowTap'
 import { isRecord } from '@/shared/values'
 import { serveUrl, url } from './addresses'
 import { CallFailed, failureOf } from './callFailed'
@@ -61,6 +62,7 @@ export async function request<T = unknown>(
   const origin = isAppWide ? { page: undefined, isReadOnly: false } : currentOrigin(method === 'GET')
   const knownRelease = state.system.releasedate
   const release = options.mask ? holdMask('加载中') : undefined
+  const endPulse = pulseIfSlow()
   try {
     const { data: body } = await send({
       url: address,
@@ -95,6 +97,7 @@ export async function request<T = unknown>(
   }
   finally {
     release?.()
+    endPulse()
   }
 }
 

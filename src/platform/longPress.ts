@@ -1,4 +1,5 @@
 import type { ObjectDirective } from 'vue'
+import { noteTap } from './slowTap'
 
 type Handler = (event: PointerEvent) => void
 
@@ -43,6 +44,7 @@ function watchPress(element: HTMLElement) {
     start = event
     timer = setTimeout(() => {
       suppressNextClick()
+      noteTap(event)
       handlers.get(element)?.(event)
     }, PRESS_TIME)
   }
