@@ -155,6 +155,24 @@ test('a failed request shows a message, and the next one works', async ({ member
   await expect(top(lin).locator('[data-key]').first()).toHaveAttribute('data-key', 'normal3')
 })
 
+test('a slow action pulses where it was tapped, unless the page shows that it is loading', async ({ member, site }) => {
+  const lin = await member(1)
+  const pulsing = () => lin.evaluate(() => document.getAnimations().some(({ effect }) => effect?.getTiming().direction === 'alternate'))
+  await lin.evaluate(() => { location.hash = '#/page-group/index' })
+  setFault(site, 'group', { delay: 2000 })
+  await top(lin).getByText('摄影', { exact: true }).tap()
+  await lin.waitForTimeout(1000)
+  expect(await pulsing()).toBe(false)
+
+  await lin.evaluate(() => { location.hash = '#/page-album/index' })
+  setFault(site, 'album/praise', { delay: 2000 })
+  const like = top(lin).getByRole('button', { name: '赞' }).first()
+  await like.tap()
+  await expect.poll(pulsing).toBe(true)
+  await expect(like).toHaveAttribute('aria-pressed', 'true')
+  expect(await pulsing()).toBe(false)
+})
+
 test('a page that is refused can be left at once, although its message is still shown', async ({ member, site }) => {
   const lin = await member(1)
   // 5 s to read

@@ -37,9 +37,13 @@ function tappable(element: Element): Element {
   return !element.matches(BUTTON) && parent && getComputedStyle(parent).cursor === 'pointer' ? tappable(parent) : element
 }
 
-/** Whether something has begun to turn or shimmer since then, counted from the start of the frame that drew it. */
-const hasLoadingSign = (since: number) =>
-  document.getAnimations().some(({ startTime, effect }) => Number(startTime ?? since) > since - FRAME_TIME && effect?.getTiming().iterations === Infinity)
+/**
+ * Whether something has begun to turn or shimmer since then, counted from the start of the frame that drew it, or the
+ * page was still waiting for its content.
+ */
+const hasLoadingSign = (since: number) => document.getAnimations().some(({ startTime, effect }) =>
+  effect?.getTiming().iterations === Infinity
+  && (Number(startTime ?? since) > since - FRAME_TIME || (effect as KeyframeEffect).target?.matches('.page-top [role=status] .shimmer')))
 
 /**
  * To be called when a request starts; the returned function when it has ended. If a tap has caused it and the answer is
