@@ -9,7 +9,7 @@ import type { ChatMessage } from '@/shared/chat'
 import { followButton, relationOf } from '@/utils/members/follow'
 import { factOf, interactionRate, isVerified } from './facts'
 import type { MemberProfile } from './member.dto'
-import { withCardDefaults } from './profile'
+import { isBlocked, withCardDefaults } from './profile'
 import { cardRows } from './rows'
 import { withRelation } from './useFollow'
 import { useRelation } from './useRelation'
@@ -85,7 +85,7 @@ describe('a change of the relation', () => {
     vi.mocked(get).mockReset()
   })
 
-  it('is sent once for several taps', async () => {
+  it('is sent once for several taps, and shows although the card doesn\'t load again', async () => {
     const card = shallowRef(withCardDefaults({ member: person, friend: { id: 1, fuid: 2, status: 0, muted: 0, remark: '' } }))
     const reload = vi.fn()
     vi.mocked(get).mockResolvedValue({ type: 'success', message: '已取消拉黑' })
@@ -94,6 +94,7 @@ describe('a change of the relation', () => {
     void doshielding()
     await flushPromises()
     expect([vi.mocked(get).mock.calls.length, reload.mock.calls.length]).toEqual([1, 1])
+    expect(isBlocked(card.value)).toBe(false)
   })
 
   it('opens the page to apply if the server requires it', async () => {

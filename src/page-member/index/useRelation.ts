@@ -65,8 +65,12 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => Promise<Memb
     if (reply && !finish(reply))
       return
     reconcileContactsAfterServerSuccess(wasBlocked ? 'friend-unblock' : 'friend-block')
-    if (reply)
-      await reload()
+    if (!reply)
+      return
+    // If the card can't be loaded again, the next tap must not undo this one.
+    const { friend } = card.value
+    card.value = { ...card.value, friend: { ...friend, id: wasBlocked ? 0 : friend.id || 1, status: 0 } }
+    await reload()
   })
 
   const doremove = () => runExclusive(async () => {
