@@ -97,6 +97,15 @@ it.each<[string, boolean, () => Promise<unknown>, () => Promise<unknown>]>([
   expect([vi.mocked(core.post).mock.calls.length, onAccountPayment.mock.calls, next.paid.value]).toEqual([1, [['balance']], true])
 })
 
+it('allows another payment if the server has accepted one long ago, but finds the order unpaid', async () => {
+  await open(yes, refuse).payFromAccount('credit/pay', 'balance', '')
+  scope.stop()
+  scope = effectScope()
+  const next = open(yes, refuse)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await next.isUnpaid()).toBe(true)
+})
+
 it('offers every method again if the payment app never answers, and still takes its late answer', async () => {
   let answer = (_isDone: boolean) => {}
   vi.stubGlobal('orvaneShell', { payments: { pay: () => new Promise<boolean>((resolve) => { answer = resolve }) } })

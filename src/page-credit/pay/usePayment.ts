@@ -12,12 +12,14 @@ const TASK_TIMEOUT = 8000
 const SOCKET_TIMEOUT = 2000
 /** ms after which an order counts as paid because the server has accepted the payment */
 const CONFIRMATION_TIMEOUT = 10_000
+/** ms after which the server is asked again about a payment that it has accepted, since that may have failed later */
+const ACCEPTANCE_TIME = 60_000
 
 /**
- * The payments that may have gone through, by order; each promise ends with the request and tells whether the server has
- * accepted the payment. They outlive the page, so that no other cashier of the order pays again.
+ * The payments that may have gone through, by order; each promise ends with the request and tells until when the payment
+ * counts as accepted, 0 if it wasn't. They outlive the page, so that no other cashier of the order pays again.
  */
-const unconfirmed = new Map<string, Promise<boolean>>()
+const unconfirmed = new Map<string, Promise<number>>()
 
 interface Order {
   tid: () => string
@@ -150,7 +152,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
       return true
     if (!begin())
       return false
-    if (await earlier) {
+    if (await earlier > Date.now()) {
       complete()
       return false
     }
@@ -170,7 +172,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
     if (queriesFirst)
       wait(TASK_TIMEOUT, () => queryResult({ showsReason: true }))
     const sending = core.post<ServerReply>(route, { tid: tid(), payment, passport }, { quiet: queriesFirst, signal })
-    unconfirmed.set(tid(), sending.then(core.isSuccess, () => false))
+    unconfirmed.set(tid(), sending.then(reply => core.isSuccess(reply) ? Date.now() + ACCEPTANCE_TIME : 0, () => 0))
     try {
       const reply = await sending
       if (signal.aborted)
@@ -233,7 +235,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
       return
     }
 
-    unconfirmed.set(tid(), Promise.resolve(false))
+    unconfirmed.set(tid(), Promise.resolve(0))
     isInApp.value = true
     // The money may have been paid although the app's result is lost.
     const isDone = await requestPayment(channel, reply.message?.orderinfo ?? '').catch(() => undefined)
@@ -253,7 +255,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
   function payOnWeb(address: string) {
     if (!begin())
       return
-    unconfirmed.set(tid(), Promise.resolve(false))
+    unconfirmed.set(tid(), Promise.resolve(0))
     webPage.value = address
   }
 
