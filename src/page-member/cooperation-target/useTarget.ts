@@ -4,6 +4,7 @@ import { usePageData } from '@/composables/usePageData'
 import { useUnsaved } from '@/composables/useUnsaved'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { isLate } from '@/core/requestOrigin'
 import { onLoad } from '@/platform/pages'
 import { isRefused } from '@/utils/requests/replyPayload'
 import type { CooperationTarget, StoredTarget } from './cooperationTarget.dto'
@@ -58,6 +59,9 @@ export function useTarget() {
     const stored = isStored ? undefined : await fetchStored()
     if (!stored)
       return true
+    // Nobody would be asked, which must not count as the wish to see the stored record.
+    if (isLate())
+      return false
     const isWanted = await core.confirm('之前保存过的设置刚刚才加载到，要用现在填写的内容替换吗？', '已有保存的设置', { confirmText: '替换', cancelText: '查看原设置' })
     if (!isWanted)
       show(stored)
