@@ -33,6 +33,7 @@ export function usePost() {
   const square = useSquare(settings)
   const shortVideo = useShortVideo(settings, square, place, authorizeText)
   const media = useMedia(shortVideo.uploaded, authorizeText)
+  watch(() => media.video.pictures.value[0]?.id, shortVideo.begin)
   const categories = useCategories()
   const { busy: postState, runExclusive } = useBusy()
   let forward = 'album/index?friend=1'

@@ -39,6 +39,12 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
       poster.value = ownPoster = picture
   }
 
+  /** To be called when a video is chosen. The cover of the one before doesn't fit it, even if the member has chosen that. */
+  function begin() {
+    if (videoId.value)
+      ownPoster = poster.value
+  }
+
   const isEmpty = computed(() => !videoNet.value && !poster.value)
 
   async function readFeature() {
@@ -138,7 +144,7 @@ export function useShortVideo(settings: Ref<MomentPostSettings>, square: Square,
     return reply
   }
 
-  return { mStatus, videoId, videoNet, poster, size, chosenPoster, isEmpty, readFeature, edit, uploaded, doVideoCheck, ChoosePoster, posterLoaded, validationError, save }
+  return { mStatus, videoId, videoNet, poster, size, chosenPoster, isEmpty, readFeature, edit, begin, uploaded, doVideoCheck, ChoosePoster, posterLoaded, validationError, save }
 }
 
 export type ShortVideoDraft = ReturnType<typeof useShortVideo>
