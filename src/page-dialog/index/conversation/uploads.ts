@@ -12,7 +12,7 @@ export interface LocalFiles {
   file: Blob
   address: string
   poster?: { file: Blob, address: string }
-  /** id of the page that sends them; absent after a restart */
+  /** id of the page on which the member has sent them last; absent after a restart */
   page?: number
 }
 

@@ -474,16 +474,20 @@ it('shows a picture as failed whose upload ends just as the daily limit is reach
   expect([posted(), statuses(), uploads.length]).toEqual([['c.jpg'], [-1, 1, 0], 3])
 })
 
-it('lets a refused upload concern the chat that sends the picture, but no page after a restart', async () => {
+it('lets a refused upload concern the chat in which the member has sent the picture last, but no page after a restart', async () => {
   vi.mocked(upload).mockReset().mockRejectedValue(new CallFailed('upload'))
   await open()
   conversation.postmedia({ highmode: 4, files: { file: new Blob(), address: 'a' }, medium: { type: 'image' } })
+  await flushPromises()
+  const first = topPage()?.id
+  await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
+  conversation.resend(conversation.shownRows.value[0]!.id)
   await flushPromises()
   localFiles.clear()
   vi.mocked(keptFile).mockResolvedValueOnce({ file: new Blob(), name: '', createdAt: 0 })
   conversation.resend(conversation.shownRows.value[0]!.id)
   await flushPromises()
-  expect(vi.mocked(upload).mock.calls.map(([, options]) => options?.page)).toEqual([topPage()?.id, 0])
+  expect(vi.mocked(upload).mock.calls.map(([, options]) => options?.page)).toEqual([first, topPage()?.id, 0])
 })
 
 it('updates the cache when a message is sent after its page was closed', async () => {

@@ -15,7 +15,7 @@ import { send } from './outbox'
 import { isDailyLimit, refusalText } from './postReplies'
 import { postPlace } from './previews'
 import { temporaryId } from './rows'
-import { type LocalFiles, keepFiles } from './uploads'
+import { type LocalFiles, keepFiles, localFiles } from './uploads'
 import type { Messages } from './useMessages'
 
 /** The content of a new message: a text, or a file that is already uploaded. */
@@ -120,6 +120,10 @@ export function useSending({ chat, isOwners, GotoLastmsg }: Messages) {
   /** Tries a failed message at once. One that was given up goes behind the others, as if it was written now. */
   function resend(id: ChatMessage['id']) {
     const now = writtenNow()
+    const files = localFiles.get(String(id))
+    // The page that has sent them first may be closed.
+    if (files)
+      files.page = page.id
     void changeInOutbox(String(id), ({ stopped, tried, after, holder }) => ({
       ...stopped && { ...now, stopped: false, ...tried && { after } },
       ...!holder && { notBefore: undefined },
