@@ -46,11 +46,14 @@ export function useShop() {
   const form = ref({ price: '', amount: '', offer: '', daily: '', multiple: '', opened: '' })
   /** The fields are saved one by one. These are their values as the server has them. */
   const saved = { ...form.value }
+  /** The values on their way to the server. Leaving the page doesn't stop them. */
+  const sending: Partial<typeof saved> = {}
   const switches = ref({ team: false, adverts: false })
   const working = ref(new Set<Action>())
   const priceNeedsReview = ref(false)
   const post = idempotentPost(read)
-  useUnsaved(() => JSON.stringify(form.value) !== JSON.stringify(saved))
+  const fieldNames = Object.keys(saved) as (keyof typeof saved)[]
+  useUnsaved(() => fieldNames.some(name => ![saved[name], sending[name]].includes(form.value[name])))
 
   const credit = computed(() => pointsName(shop.value?.creditname))
   const reviewKey = () => `provider_price_review_v1:${shop.value?.uid}`
@@ -72,11 +75,12 @@ export function useShop() {
     storage.set(reviewKey(), 1)
   }
 
-  /** Sends a change, one at a time for each action. Returns undefined if it was refused. */
-  async function send(action: Action, fields: Record<string, unknown>): Promise<ShopReply | undefined> {
+  /** Sends a change with the typed values, one at a time for each action. Returns undefined if it was refused. */
+  async function send(action: Action, fields: Record<string, unknown>, typed: Partial<typeof saved> = {}): Promise<ShopReply | undefined> {
     if (working.value.has(action))
       return
     working.value.add(action)
+    Object.assign(sending, typed)
     try {
       const failureText = settings.includes(action) ? '网络异常，请稍后重试' : undefined
       const reply = await post<ShopReply>('provider/transactions', fields, { failureText, isRepeatable: action !== 'publish' })
@@ -86,6 +90,8 @@ export function useShop() {
     }
     finally {
       working.value.delete(action)
+      for (const name of Object.keys(typed) as (keyof typeof saved)[])
+        delete sending[name]
     }
   }
 
@@ -94,7 +100,7 @@ export function useShop() {
     const price = typedPrice(typed, '售价')
     if (typeof price === 'string')
       return core.toast(price)
-    if (!await send('price', { saveprice: 'true', sell_price: price / CREDIT_LOT }))
+    if (!await send('price', { saveprice: 'true', sell_price: price / CREDIT_LOT }, { price: typed }))
       return
     saved.price = typed
     dismissReview()
@@ -117,7 +123,7 @@ export function useShop() {
       return core.toast('单日单用户收购限额必须为100的倍数')
     if (limit > Number(amount))
       return core.toast('单日单用户收购限额不能大于收购总量')
-    if (!await send('publish', { publish: 'true', purchase_amount: amount, price_per_point: price / CREDIT_LOT, daily_limit_per_user: limit }))
+    if (!await send('publish', { publish: 'true', purchase_amount: amount, price_per_point: price / CREDIT_LOT, daily_limit_per_user: limit }, { amount, offer, daily }))
       return
     core.toast('发布成功', undefined, 'success')
     Object.assign(saved, { amount, offer, daily })
@@ -160,7 +166,7 @@ export function useShop() {
       return core.toast(multiple)
     if (multiple && (multiple < least || multiple > most))
       return core.toast(`交易限额倍数须在 ${least}-${most} 之间`)
-    const reply = await send('multiple', { savesellmultiple: 'true', sell_multiple: multiple })
+    const reply = await send('multiple', { savesellmultiple: 'true', sell_multiple: multiple }, { multiple: typed })
     if (!reply)
       return
     saved.multiple = typed
@@ -173,7 +179,7 @@ export function useShop() {
     const opened = typedCount(typed, '非广告主最高交易总额必须为非负整数')
     if (typeof opened === 'string')
       return core.toast(opened)
-    const reply = await send('opened', { savenonadvquota: 'true', non_adv_quota: opened })
+    const reply = await send('opened', { savenonadvquota: 'true', non_adv_quota: opened }, { opened: typed })
     if (!reply)
       return
     saved.opened = typed
