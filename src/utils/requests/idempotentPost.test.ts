@@ -24,6 +24,16 @@ it('warns after a lost answer, reloads, and repeats the request only after a que
   expect(ids.map(id => ids.indexOf(id))).toEqual([0, 1, 2, 3])
 })
 
+it('asks again for a recipient whose request got no answer, whoever else is chosen then', async () => {
+  const send = vi.spyOn(core, 'post').mockRejectedValueOnce(new CallFailed('timeout')).mockResolvedValue({ type: 'success' })
+  vi.spyOn(core, 'confirm').mockResolvedValue(false)
+  const invite = (recipients: number[]) => idempotentPost()('friend/recommend', { uids: recipients.join() }, { recipients }, { gid: 1 })
+  await expect(invite([4])).rejects.toThrow(CallFailed)
+  await expect(invite([3, 4])).rejects.toThrow(CallFailed)
+  await invite([3])
+  expect(send.mock.calls.map(([, data]) => data)).toEqual([{ uids: '4' }, { uids: '3' }])
+})
+
 it.each([
   ['an error page', () => Promise.resolve('Bad Gateway'), false, 1],
   ['the end of the session', () => Promise.reject(new CallFailed('session')), false, 0],

@@ -5,6 +5,8 @@ import { trackPost } from '@/core/repeatedPosts'
 type PostOptions = Parameters<typeof core.post>[2] & {
   /** A second execution does no harm, as when a record is only edited. A lost answer is an ordinary failure then. */
   isRepeatable?: boolean
+  /** The members for whom it creates something, if it creates it for each. `identity` leaves them out. */
+  recipients?: number[]
 }
 
 /** The requests without an answer. They outlive the page, which members leave to check their records. */
@@ -27,20 +29,20 @@ export function idempotentPost(reload?: () => unknown) {
    * declines. `identity` tells requests apart where the data also hold something that changes by itself.
    * @shaped
    */
-  async function post<Reply extends object>(route: string, data: Record<string, unknown>, { isRepeatable, ...options }: PostOptions = {}, identity = data): Promise<Reply> {
-    const request = JSON.stringify([core.userinfo.uid, route, identity])
-    if (unanswered.has(request) && !isRepeatable && !await confirmRepetition())
+  async function post<Reply extends object>(route: string, data: Record<string, unknown>, { isRepeatable, recipients, ...options }: PostOptions = {}, identity = data): Promise<Reply> {
+    const requests = (recipients ?? [0]).map(recipient => JSON.stringify([core.userinfo.uid, route, identity, recipient]))
+    if (requests.some(request => unanswered.has(request)) && !isRepeatable && !await confirmRepetition())
       throw new CallFailed('abort')
     // Without a network, nothing leaves the phone, and a lost answer is an ordinary failure.
     const isCritical = !isRepeatable && core.networkState
     if (isCritical)
-      unanswered.add(request)
-    const sent = trackPost(String(core.userinfo.uid), route, identity)
+      requests.forEach(request => unanswered.add(request))
+    const sent = trackPost(String(core.userinfo.uid), route, recipients ? { ...identity, recipients } : identity)
     const quiet = options.quiet || isCritical
     try {
       const reply = await core.post<Reply | string | null>(route, data, { ...options, quiet, requestid: sent.requestid })
       if (reply && typeof reply === 'object') {
-        unanswered.delete(request)
+        requests.forEach(request => unanswered.delete(request))
         return reply
       }
       if (!quiet)

@@ -63,7 +63,7 @@ export function useInviting() {
   }
 
   async function invite(uids: number[]) {
-    const { type, message, redirect, meta } = await post<InviteReply>('friend/recommend', { gid: gid.value, dorecommend: 'true', uids: uids.join() }, {}, { gid: gid.value, uids: [...uids].sort() })
+    const { type, message, redirect, meta } = await post<InviteReply>('friend/recommend', { gid: gid.value, dorecommend: 'true', uids: uids.join() }, { recipients: [...uids].sort() }, { gid: gid.value })
     core.toast(String(message ?? ''), type === 'success' ? undefined : redirect, type)
     if (type !== 'success')
       return
