@@ -54,11 +54,15 @@ it('never merges rows without an id of their own, but replaces them when their p
   expect(list.rows.value).toEqual([nameless('b')])
 })
 
-it('ends when a page without ids is only repeated', async () => {
+it.each([
+  ['without ids', [0, 0], undefined],
+  ['that promises another one', [1, 2], true],
+])('ends when a page %s is only repeated', async (_, [first = 0, second = 0], more) => {
   const list = createList()
-  list.start({ rows: [{ id: 0, name: 'a' }, { id: 0, name: 'b' }] })
+  const page = () => ({ rows: [{ id: first, name: 'a' }, { id: second, name: 'b' }], more })
+  list.start(page())
   void list.loadMore()
-  requests[0]?.answer({ rows: [{ id: 0, name: 'a' }, { id: 0, name: 'b' }] })
+  requests[0]?.answer(page())
   await settled()
   expect([list.rows.value.length, list.finished.value]).toEqual([2, true])
 })

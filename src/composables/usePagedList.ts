@@ -63,8 +63,8 @@ export function usePagedList<Row>({ fetch, key: idOf }: PagedListOptions<Row>) {
   }
 
   function show(page: number, reply: ListPage<Row>) {
-    // Some servers repeat their last page when there are no more. Without ids, its rows would count as new.
-    const isRepeated = page > 1 && !reply.rows.some(idOf) && JSON.stringify(reply.rows) === JSON.stringify(last)
+    // Some servers repeat their last page when there are no more, and may still report another one.
+    const isRepeated = page > Math.max(1, current) && JSON.stringify(reply.rows) === JSON.stringify(last)
     const shown = isRepeated ? [] : reply.rows
     shown.forEach((row, index) => positions.set(row as object, `${page}.${index}`))
     const known = page === 1 ? [] : rows.value
