@@ -48,7 +48,8 @@ export function useMemberGroups() {
     if (core.inited)
       void initData()
   })
-  useEvent('CoreInited', () => void initData())
+  // Visitors get the configuration again with every reconnection; after a failure, `LoadFailed` decides about another try.
+  useEvent('CoreInited', () => failed.value || void initData())
   onPullDownRefresh(initData)
 
   const groups = computed<VipGroup[]>(() => data.value ? groupKeys(data.value).map(key => data.value!.groups![key]!) : [])
