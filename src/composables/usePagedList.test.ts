@@ -55,16 +55,18 @@ it('never merges rows without an id of their own, but replaces them when their p
 })
 
 it.each([
-  ['without ids', [0, 0], undefined],
-  ['that promises another one', [1, 2], true],
-])('ends when a page %s is only repeated', async (_, [first = 0, second = 0], more) => {
+  ['without ids', [0, 0], undefined, [true]],
+  ['that promises another one', [1, 2], true, [false, true]],
+])('ends when a page %s is only repeated', async (_, [first = 0, second = 0], more, ends) => {
   const list = createList()
   const page = () => ({ rows: [{ id: first, name: 'a' }, { id: second, name: 'b' }], more })
   list.start(page())
-  void list.loadMore()
-  requests[0]?.answer(page())
-  await settled()
-  expect([list.rows.value.length, list.finished.value]).toEqual([2, true])
+  for (const [index, isEnd] of ends.entries()) {
+    void list.loadMore()
+    requests[index]?.answer(page())
+    await settled()
+    expect([list.rows.value.length, list.finished.value]).toEqual([2, isEnd])
+  }
 })
 
 it('has failed when a page can’t be shown', async () => {

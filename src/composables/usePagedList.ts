@@ -35,6 +35,8 @@ export function usePagedList<Row>({ fetch, key: idOf }: PagedListOptions<Row>) {
   let size = 1
   /** the rows of the last page */
   let last: Row[] = []
+  /** how many pages since then have brought the same rows */
+  let repetitions = 0
   /** number of rows removed since the last page was loaded; the server's later rows have moved up by as many */
   let removed = 0
   const requests = useLatestRequest()
@@ -63,8 +65,10 @@ export function usePagedList<Row>({ fetch, key: idOf }: PagedListOptions<Row>) {
   }
 
   function show(page: number, reply: ListPage<Row>) {
-    // Some servers repeat their last page when there are no more, and may still report another one.
-    const isRepeated = page > Math.max(1, current) && JSON.stringify(reply.rows) === JSON.stringify(last)
+    // Some servers repeat their last page when there are no more, and may still report another one. Rows with an id may
+    // also come once more because as many new ones stand before them.
+    repetitions = page > Math.max(1, current) && JSON.stringify(reply.rows) === JSON.stringify(last) ? repetitions + 1 : 0
+    const isRepeated = repetitions > Number(reply.rows.some(idOf))
     const shown = isRepeated ? [] : reply.rows
     shown.forEach((row, index) => positions.set(row as object, `${page}.${index}`))
     const known = page === 1 ? [] : rows.value
