@@ -125,8 +125,8 @@ export function toast(text: string, redirect?: string, type?: string, navMode = 
 }
 
 /**
- * Asks the member to confirm. A text that asks to sign in first opens the login prompt instead and gives false. So does,
- * without a question, a late answer: the member has left the page on which they could tell what it is about.
+ * Asks the member to confirm. A text that asks to sign in first opens the login prompt instead and gives false. A late
+ * answer asks nothing and gives false, since the member has left the page that the question is about.
  */
 export async function confirm(content: string, title?: string, options: ConfirmOptions = {}): Promise<boolean> {
   const { ask, authNav = {}, ...texts } = options
