@@ -101,6 +101,8 @@ export default ts.config(
       'es-x/no-regexp-v-flag': 'error',
       'es-x/no-regexp-modifiers': 'error',
       'es-x/no-regexp-duplicate-named-capturing-groups': 'error',
+      // WebKit may use a module before it has run if one that both need awaits something outside functions.
+      'es-x/no-top-level-await': 'error',
     },
   },
   {

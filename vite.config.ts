@@ -3,7 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import unocss from 'unocss/vite'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
-import { buildTarget, noLookbehind } from './scripts/browserFloor.ts'
+import { buildTarget, noLookbehind, noTopLevelAwait } from './scripts/browserFloor.ts'
 import { floorStyles } from './scripts/floorStyles.ts'
 import { homeScreen } from './scripts/homeScreen.ts'
 import { bootstrap, quickStart } from './scripts/quickStart.ts'
@@ -23,7 +23,7 @@ const shortName = (name: string) => name.replace(/(?:~.*|\.\w+)$/, '')
 
 export default defineConfig({
   // The inspector of UnoCSS would be one more service that the development server offers to the network.
-  plugins: [vue(), unocss({ inspector: false }), ownFonts(), quickStart(), homeScreen(), floorStyles(), noLookbehind(), replyShapes()],
+  plugins: [vue(), unocss({ inspector: false }), ownFonts(), quickStart(), homeScreen(), floorStyles(), noLookbehind(), noTopLevelAwait(), replyShapes()],
   resolve: {
     alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) },
   },

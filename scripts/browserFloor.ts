@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import type { BrowserName, CompatData, Identifier } from '@mdn/browser-compat-data/types'
-import type { Plugin } from 'vite'
+import { parseSync, type Plugin, Visitor } from 'vite'
 
 /** What the build and the compatibility tables call the browsers of "browserslist". Android's web view has Chrome's versions, but not all its features. */
 const names: Record<string, { target: string, tables: BrowserName[] }> = {
@@ -79,6 +79,41 @@ export function noLookbehind(): Plugin {
         const [found] = (file.type === 'chunk' && /\(\?<[=!].{0,40}/.exec(file.code)) || []
         if (found)
           this.error(`${file.fileName} has a regular expression that the oldest browsers can't read: ${found}`)
+      }
+    },
+  }
+}
+
+function hasTopLevelAwait(code: string): boolean {
+  let depth = 0
+  let isFound = false
+  const enter = () => { depth++ }
+  const leave = () => { depth-- }
+  new Visitor({
+    FunctionDeclaration: enter,
+    'FunctionDeclaration:exit': leave,
+    FunctionExpression: enter,
+    'FunctionExpression:exit': leave,
+    ArrowFunctionExpression: enter,
+    'ArrowFunctionExpression:exit': leave,
+    AwaitExpression: () => { isFound ||= !depth },
+    ForOfStatement: (loop) => { isFound ||= loop.await && !depth },
+  }).visit(parseSync('chunk.js', code).program)
+  return isFound
+}
+
+/**
+ * Fails the build for an `await` outside functions, which a library may bring. WebKit doesn't make every module wait for
+ * it: those imported at the same time run too early, without functions that they need.
+ */
+export function noTopLevelAwait(): Plugin {
+  return {
+    name: 'no-top-level-await',
+    apply: 'build',
+    generateBundle(_, bundle) {
+      for (const file of Object.values(bundle)) {
+        if (file.type === 'chunk' && /\bawait\b/.test(file.code) && hasTopLevelAwait(file.code))
+          this.error(`${file.fileName} has an await outside functions, after which WebKit may use other files before they have run.`)
       }
     },
   }

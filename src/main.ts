@@ -17,19 +17,24 @@ const STORAGE_TIME = 5000
 keepSiteTime(siteConfig.timeZone)
 restartForNewBuild()
 registerAppPages()
-// An iPhone may freeze another tab in the middle of a transaction, which then holds the storage.
-const storageHint = setTimeout(() => {
-  document.querySelector('#app')!.textContent = `请关闭 ${siteConfig.pageTitle} 的其他标签页，应用随后会自动打开。`
-}, STORAGE_TIME)
-await storageReady
-clearTimeout(storageHint)
+void start()
 
-const app = createApp(isClosedScreen() ? ClosedScreen : App)
-app.use(pinia)
-registerComponents(app)
-if (!isFramedByItself())
-  app.mount('#app')
+// Within a function, since a top-level `await` would let WebKit use other modules before they have run.
+async function start() {
+  // An iPhone may freeze another tab in the middle of a transaction, which then holds the storage.
+  const storageHint = setTimeout(() => {
+    document.querySelector('#app')!.textContent = `请关闭 ${siteConfig.pageTitle} 的其他标签页，应用随后会自动打开。`
+  }, STORAGE_TIME)
+  await storageReady
+  clearTimeout(storageHint)
 
-// Lets the next start work offline.
-if (import.meta.env.PROD)
-  navigator.serviceWorker?.register('/worker.js').catch(console.warn)
+  const app = createApp(isClosedScreen() ? ClosedScreen : App)
+  app.use(pinia)
+  registerComponents(app)
+  if (!isFramedByItself())
+    app.mount('#app')
+
+  // Lets the next start work offline.
+  if (import.meta.env.PROD)
+    navigator.serviceWorker?.register('/worker.js').catch(console.warn)
+}
