@@ -10,6 +10,7 @@ import { sendMessage } from '../server/chat/messages'
 import { findMember } from '../server/data/members'
 import { SignInTokens } from '../server/signIn/signInTokens'
 import { Dialect } from '../server/site/dialect'
+import { Line } from './line'
 
 /** A server with fresh sample data for one test. With a dialect it formats replies as other installations do, see server/site/dialect.ts. */
 export class Site {
@@ -100,10 +101,12 @@ interface Fixtures {
   /** A journey fails on every error in the console that it hasn't allowed. */
   consoleErrors: ConsoleErrors
   site: Site
+  /** A way to the site on which connections can die. Phones take it if their path begins with its `url`. */
+  line: Line
   /** Opens another phone, which has its own browser context. */
   phone: (path?: string) => Promise<Page>
-  /** Opens a phone on which the sample member is signed in; it shows the home page. */
-  member: (uid: number) => Promise<Page>
+  /** Opens a phone on which the sample member is signed in; it shows the home page. `origin`: of a `line` */
+  member: (uid: number, origin?: string) => Promise<Page>
 }
 
 export const test = base.extend<Fixtures>({
@@ -114,6 +117,13 @@ export const test = base.extend<Fixtures>({
     await site.start()
     await use(site)
     await site.stop()
+  },
+
+  line: async ({ site }, use) => {
+    const line = new Line(site.url)
+    await line.open()
+    await use(line)
+    line.close()
   },
 
   baseURL: async ({ site }, use) => use(site.url),
@@ -144,8 +154,8 @@ export const test = base.extend<Fixtures>({
     await Promise.all(contexts.map(context => context.close()))
   },
 
-  member: async ({ phone, site }, use) => use(async (uid) => {
-    const page = await phone(`/?state=${site.app.use(SignInTokens).issue(uid)}`)
+  member: async ({ phone, site }, use) => use(async (uid, origin = '') => {
+    const page = await phone(`${origin}/?state=${site.app.use(SignInTokens).issue(uid)}`)
     await page.locator('.page-top[data-path="pages/index/index"]').getByRole('button', { name: '更多' }).waitFor()
     return page
   }),
