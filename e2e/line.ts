@@ -20,7 +20,11 @@ export class Line {
   private readonly ends: [phone: Socket, server: Socket][] = []
   private readonly proxy = createServer(phone => this.carry(phone))
 
-  constructor(private readonly server: string) {}
+  private readonly server: string
+
+  constructor(server: string) {
+    this.server = server
+  }
 
   async open(port = 0): Promise<void> {
     await new Promise<void>(resolve => this.proxy.listen(port, '127.0.0.1', resolve))
