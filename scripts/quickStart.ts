@@ -30,7 +30,10 @@ function startSize(): Plugin {
 /** The files of the chunk for src/bootstrap.ts and its imports. */
 export const bootstrap = /src\/(?:bootstrap|siteConfig|core\/(?:earlyConfiguration|routeAddress)|platform\/(?:prefetch|decoded|httpReply|osName|storage|transactions|pages\/address))\.ts$|node_modules\/idb-keyval\//
 
-/** Puts the bootstrap script first, so that it runs before style sheets and larger scripts are loaded. */
+/**
+ * Lets each start script run as soon as it is there, instead of when the last one is. The bootstrap script comes first and
+ * doesn't wait for style sheets.
+ */
 function bootstrapFirst(): Plugin {
   return {
     name: 'bootstrap-first',
@@ -43,8 +46,12 @@ function bootstrapFirst(): Plugin {
     transformIndexHtml: {
       order: 'post',
       handler(html) {
-        const [tag = ''] = html.match(/<script[^>]+\/bootstrap-[^<]+<\/script>\s*/) ?? []
-        return html.replace(tag, '').replace('<script', `${tag.replace('<script', '<script async')}<script`)
+        const preload = /<link rel="modulepreload" crossorigin href="([^"]+)">\s*/g
+        const files = [...html.matchAll(preload)].map(([, file = '']) => file)
+        const first = files.find(file => file.includes('/bootstrap-'))
+        const scripts = [first, ...files.filter(file => file !== first)]
+          .map(file => `<script ${file === first ? 'async ' : ''}type="module" crossorigin src="${file}"></script>\n    `)
+        return html.replace(preload, '').replace('<script', `${scripts.join('')}<script`)
       },
     },
   }
@@ -60,7 +67,7 @@ function eagerCompilation(): Plugin {
       order: 'post',
       handler(_, bundle) {
         for (const file of Object.values(bundle)) {
-          if (file.type === 'chunk' && ['bootstrap', 'libraries', 'start'].includes(file.name))
+          if (file.type === 'chunk' && (file.isEntry || ['bootstrap', 'libraries'].includes(file.name)))
             file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
         }
       },
