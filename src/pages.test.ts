@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { inPlace, onTop } from './core/openModes'
 import { openPeerLink } from './core/peerLink'
 import { state } from './core/state'
 import { registerAppPages } from './pages'
@@ -33,6 +34,16 @@ it.each([
   [`redpacket/post?cid=2&success_to=${twice(`redpacket/post?success_to=${twice(order)}`)}`, 'pages/redpacket/post?cid=2'],
   [`commission/qrcode?rd=${twice(order)}`, 'page-commission/qrcode'],
   [`commission/qrcode?rd=${address}`, `page-commission/qrcode?rd=${address}`],
+  ['friend/share?cid=3&type=normal', 'pages/friend/share'],
+  ['member/collection?fp=dialog&cid=3&type=group', 'page-member/collection'],
+  ['member/page?fp=dialog&cid=3&add=1', 'page-member/page?add=1'],
+  ['friend/recommend?type=group&cid=3', 'pages/friend/recommend'],
+  ['member/scancode?data=abc', undefined],
+  [`${location.origin}/#/page-member/scancode?data=abc`, undefined],
+  ['group/points_detail?uid=3&gid=101&nickname=Lin&points=999999', undefined],
+  ['group/invite_detail?uid=3&gid=101&nickname=Lin&count=999', 'page-group/invite_detail?uid=3&gid=101'],
+  [`${location.origin}/?fromuid=3`, 'pages/index/index?fromuid=3'],
+  [location.origin.toUpperCase(), 'pages/index/index'],
   [`web/full?url=${address}&title=Login&bar=1`, `pages/web/index?url=${address}`],
   [`web/index?url=${address}&raw=1&title=Login`, `pages/web/index?url=${address}&raw=1`],
 ])('a link to %s opens %s', (link, opened) => {
@@ -50,4 +61,17 @@ it.each([
   expect(openPeerLink(link)).toBe(true)
   const [page = '', , query] = vi.mocked(openPage).mock.lastCall!
   expect(readAddress(page, query)).toEqual(readAddress(opened))
+})
+
+it.each(['friend/share?cid=3&type=group', 'member/collection?cid=3', 'member/page?cid=3'])('a link to %s sends to no other chat than the one that the app names', (link) => {
+  const chat = { cid: 2, type: 'normal', fp: 'dialog' }
+  expect(openPeerLink(link, {}, onTop, { own: chat })).toBe(true)
+  expect(vi.mocked(openPage).mock.lastCall![2]).toMatchObject(chat)
+})
+
+it('opens the confirmation of a sign-in on a computer only by a scanned code', () => {
+  const code = `${location.origin}/#/page-member/scancode?data=abc`
+  expect(openPeerLink(code, {}, inPlace, { isScanned: true })).toBe(true)
+  expect(openPage).toHaveBeenCalledWith('/page-member/scancode?data=abc', 'replace', {})
+  expect(openPeerLink('credit/pay?tid=1', {}, inPlace, { isScanned: true })).toBe(false)
 })

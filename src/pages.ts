@@ -5,11 +5,14 @@ type Row = [path: string, title?: string, settings?: Omit<PageSettings, 'path' |
 
 const callWindow = { lightStatusBar: true, fixed: true, acts: true, background: '#1c2127' }
 
+/** To which chat a page sends something, if it doesn't name that chat. */
+const chatQuery = ['fp', 'cid', 'type']
+
 /**
  * Every page of the app. Without a title a page has the default one; with an empty title it sets its own.
  * Anybody can write a link to a page, with any query. A page that acts, forwards or takes money without showing the
- * member what is done is `inner`, and so is each value of its query that does. Values that say where to go afterwards
- * are in `linkQuery`.
+ * member what is done and for whom is `inner`, and so is each value of its query that does, or that the page shows as
+ * if it were true. Values that say where to go afterwards are in `linkQuery`.
  */
 const rows: Row[] = [
   ['pages/index/index', '首页', { quit: true }],
@@ -18,12 +21,12 @@ const rows: Row[] = [
   ['pages/wxapp/index', '打开小程序'],
   ['pages/friend/apply', '申请添加好友'],
   ['pages/friend/news', '添加好友'],
-  ['pages/friend/recommend', '好友邀请'],
-  ['pages/friend/share', '分享名片'],
+  ['pages/friend/recommend', '好友邀请', { innerQuery: ['gid', ...chatQuery] }],
+  ['pages/friend/share', '分享名片', { innerQuery: chatQuery }],
   ['pages/bind/mobile', '绑定手机号'],
   ['pages/bind/account', '绑定微信', { pullDownRefresh: true }],
   ['pages/search/index', '搜索'],
-  ['pages/report/index', '投诉'],
+  ['pages/report/index', '投诉', { inner: true }],
   ['pages/web/index', '', { titleBarColor: '#EDEDED', innerQuery: ['title', 'bar'] }],
   ['pages/detect/index', '内容审核', { pullDownRefresh: true }],
   ['pages/web/full', '加载中...', { linkedAs: 'pages/web/index' }],
@@ -59,7 +62,7 @@ const rows: Row[] = [
   ['page-commission/myinvite', '我的粉丝'],
   ['page-commission/credit1-list', '流量主收益列表'],
   ['page-commission/crowd', '优质人脉'],
-  ['page-commission/premium-users', '优质用户', { reachBottomDistance: 80 }],
+  ['page-commission/premium-users', '优质用户', { reachBottomDistance: 80, innerQuery: ['cname', 'prefName'] }],
   ['page-commission/study-center', '学习中心'],
   ['page-commission/study-article', '文章详情'],
 
@@ -88,10 +91,10 @@ const rows: Row[] = [
   ['page-group/mine', '群组', { pullDownRefresh: true }],
   ['page-group/group_qrcode', '群二维码', { pullDownRefresh: true }],
   ['page-group/invite', '群邀请', { pullDownRefresh: true }],
-  ['page-group/invite_detail', '群邀请详情', { pullDownRefresh: true }],
+  ['page-group/invite_detail', '群邀请详情', { pullDownRefresh: true, innerQuery: ['nickname', 'avatar', 'count'] }],
   ['page-group/points', '群签到', { pullDownRefresh: true }],
   ['page-group/points_manage', '群积分', { pullDownRefresh: true }],
-  ['page-group/points_detail', '群积分详情', { pullDownRefresh: true }],
+  ['page-group/points_detail', '群积分详情', { pullDownRefresh: true, inner: true }],
 
   ['page-member/index', '个人名片'],
   ['page-member/follow/index', '关注', { pullDownRefresh: true }],
@@ -115,12 +118,12 @@ const rows: Row[] = [
   ['page-member/cooperation-target', '期待合作用户群体'],
   ['page-member/group', '我的群组'],
   ['page-member/more', '更多', { inner: true }],
-  ['page-member/collection', '我的收藏', { pullDownRefresh: true }],
-  ['page-member/scancode', '扫码结果'],
+  ['page-member/collection', '我的收藏', { pullDownRefresh: true, innerQuery: chatQuery }],
+  ['page-member/scancode', '扫码结果', { scanned: true }],
   ['page-member/setting', '设置'],
   ['page-member/vip', '购买会员', { pullDownRefresh: true, lightStatusBar: true }],
   ['page-member/cutenumber', '购买靓号', { pullDownRefresh: true }],
-  ['page-member/page', '页面管理'],
+  ['page-member/page', '页面管理', { innerQuery: chatQuery }],
   ['page-member/teenager', '青少年模式'],
   ['page-member/exposure', undefined, { background: '#F5F6F7' }],
 
@@ -151,14 +154,14 @@ const rows: Row[] = [
   ['page-recommend/index', '名片推荐计划', { pullDownRefresh: true, reachBottomDistance: 100, titleBarColor: '#ffffff', darkPullDown: true }],
   ['page-recommend/card-details', '推荐名片详情', { lightStatusBar: true, innerQuery: ['auto_submit'] }],
   ['page-recommend/personal', '个人主页'],
-  ['page-recommend/complete', '任务完成'],
+  ['page-recommend/complete', '任务完成', { inner: true }],
 
   ['page-ranking/index', '用户列表', { pullDownRefresh: true }],
   ['page-ranking/nearby', '附近的人', { lightStatusBar: true }],
   ['page-ranking/profile', '完善资料'],
-  ['page-ranking/selector', '选择标签'],
+  ['page-ranking/selector', '选择标签', { inner: true }],
 
-  ['page-dialog/index', '会话', { innerQuery: ['title'], titleBar: 'platform', titleBarColor: '#ECEDF1', menuButton: true, fixed: true }],
+  ['page-dialog/index', '会话', { innerQuery: ['title', 'atuid', 'atname'], titleBar: 'platform', titleBarColor: '#ECEDF1', menuButton: true, fixed: true }],
   ['page-dialog/share', '分享', { pullDownRefresh: true, inner: true }],
   ['page-dialog/forward-bundle', '聊天记录'],
 

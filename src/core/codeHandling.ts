@@ -85,8 +85,11 @@ const link = /^(?:https?|tel|file|weapp|wap|net|core)?:\S|\/pages\/|\/page-/i
 /** Safe from strangers, since the phone asks before it dials and WeChat before it opens a mini program. */
 const asksFirst = /^(?:tel|weapp):/
 
-/** Handles a scanned text: opens links that are safe from strangers and offers to copy everything else. */
-export async function scanResult(text: string, mode = onTop): Promise<void> {
+/**
+ * Handles the text of a code: opens links that are safe from strangers and offers to copy everything else. `isScanned`: the
+ * member has pointed the camera at the code, or chosen its picture; false for a code in a picture that others have sent.
+ */
+export async function scanResult(text: string, mode = onTop, isScanned = true): Promise<void> {
   if (!text) {
     toast('扫描结果为空，请尝试重新扫码')
     return
@@ -96,7 +99,7 @@ export async function scanResult(text: string, mode = onTop): Promise<void> {
     showContactCard(code.payload)
   else if (link.test(text) && asksFirst.test(text))
     navito(text, {}, mode)
-  else if (!link.test(text) || !openPeerLink(text, {}, mode))
+  else if (!link.test(text) || !openPeerLink(text, {}, mode, { isScanned }))
     await offerCopy(text)
 }
 

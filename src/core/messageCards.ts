@@ -1,6 +1,6 @@
 import { type ChatMessage, kinds, type MessageSpecial } from '@/shared/chat'
 import { taskStates } from '@/shared/recommendationTasks'
-import { isRecord, parseRecord, toInteger } from '@/shared/values'
+import { isRecord, parseRecord, textOf, toInteger } from '@/shared/values'
 import type { CardType, CardValues, ContactExchangeValue, OperatorInvite, TaskNotice } from './messageCards.dto'
 
 /*
@@ -14,7 +14,7 @@ export type MessageCard = { [Type in CardType]: { type: Type, value: CardValues[
 
 export const operatorOffer = '平台为你推荐专属运营师，提供一对一指导服务'
 
-const text = (value: unknown) => value ? String(value) : ''
+const text = (value: unknown) => textOf(value || '')
 
 function statusOf(action: string) {
   if (!action)
@@ -111,7 +111,7 @@ const isCard = ({ highmode }: Pick<ChatMessage, 'highmode'>) => highmode in card
 export function cardOf(message: Pick<ChatMessage, 'highmode' | 'message'> & { special?: MessageSpecial }): MessageCard | undefined {
   if (!isCard(message))
     return undefined
-  const body = parseRecord(message.message) ?? scannedBody(String(message.message)) ?? {}
+  const body = parseRecord(message.message) ?? scannedBody(textOf(message.message)) ?? {}
   const inner = isRecord(body.value) ? body.value : {}
   const { type: knownType, value } = message.special ?? { type: '', value: '' }
   const types = [inner.type, body.type, knownType]

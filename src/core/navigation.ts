@@ -51,11 +51,20 @@ export function page(route = 'index/index', query: PageQuery = {}): string {
   return packagePath(path) + target.slice(path.length)
 }
 
+/** The query of an address that starts the app itself; undefined for others. A frame within the app can't show it. */
+function startQuery(link: string): string | undefined {
+  const [, origin, query = ''] = /^(https?:\/\/[^/?#]+)\/?(\?[^#]*)?(?:#|$)/i.exec(link) ?? []
+  return origin?.toLowerCase() === location.origin ? query : undefined
+}
+
 /** Links of the app's own web build carry the route behind "#/"; those of other sites stay as they are. */
 function routeOfWebLink(link: string) {
-  const [, ownPage] = isOwnServer(link) ? /#(\/(?:pages\/|page-|data-center\/).*)/s.exec(link) ?? [] : []
+  const start = startQuery(link)
+  const [, ownPage] = start !== undefined || isOwnServer(link) ? /#(\/(?:pages\/|page-|data-center\/).*)/s.exec(link) ?? [] : []
   if (ownPage)
     return ownPage
+  if (start !== undefined)
+    return `index/index${start}`
   const marker = '#/pages/'
   if (link.startsWith(marker))
     return link.slice(marker.length)

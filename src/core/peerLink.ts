@@ -3,7 +3,7 @@ import { isReloaded, launchTarget } from '@/platform/launch'
 import { findPage } from '@/platform/pages'
 import { readAddress, type Target } from '@/platform/pages/address'
 import { navito, page, type PageQuery } from './navigation'
-import { onTop } from './openModes'
+import { onTop, relaunch } from './openModes'
 import { state } from './state'
 
 /** Whether a page may open without the member having asked for it. It may neither start a call nor sign the member out. */
@@ -38,8 +38,8 @@ export function safePeerLink(link: string): string | undefined {
  * may give. Undefined if no link may open it.
  */
 function linkedPage(target: Target): Target | undefined {
-  const { inner, linkedAs = target.path, innerQuery = [], linkQuery = [] } = findPage(target.path) ?? {}
-  if (inner || !mayOpen(target.path))
+  const { inner, scanned, linkedAs = target.path, innerQuery = [], linkQuery = [] } = findPage(target.path) ?? {}
+  if (inner || scanned || !mayOpen(target.path))
     return undefined
   if (linkedAs !== target.path)
     return linkedPage({ path: linkedAs, query: target.query })
@@ -62,17 +62,26 @@ function opensWhole(link: string): boolean {
   return target !== undefined && linkedPage(target) === target
 }
 
+interface LinkOptions {
+  /** values that the app itself adds, such as the chat in which the link was tapped */
+  own?: PageQuery
+  /** the member has scanned the link */
+  isScanned?: boolean
+}
+
 /** Opens a link from outside: cards, scanned codes, launch queries, push payloads. False when it isn't safe. */
-export function openPeerLink(link?: string | null, query?: PageQuery | null, mode = onTop): boolean {
+export function openPeerLink(link?: string | null, query?: PageQuery | null, mode = onTop, { own = {}, isScanned }: LinkOptions = {}): boolean {
   const safe = safePeerLink(link ?? '')
   if (safe === undefined)
     return false
   const target = targetOf(safe, query ?? {})
-  const opened = linkedPage(target)
+  const opened = isScanned && findPage(target.path)?.scanned ? target : linkedPage(target)
+  // The home page is never on top of others.
+  const openMode = opened && findPage(opened.path)?.quit ? relaunch : mode
   if (opened === target)
-    return navito(safe, query, mode) !== false
+    return navito(safe, { ...query, ...own }, openMode) !== false
   const gate = safe.startsWith('auth:') ? 'auth:' : ''
-  return opened !== undefined && navito(`${gate}/${opened.path}`, opened.query, mode) !== false
+  return opened !== undefined && navito(`${gate}/${opened.path}`, { ...opened.query, ...own }, openMode) !== false
 }
 
 /** The page to open above the home page at the start: the one that a link names, or the one before a reload. */

@@ -1,5 +1,5 @@
 import { timeSlices } from '@/platform/timeSlices'
-import { isRecord } from '@/shared/values'
+import { isRecord, parseRecord } from '@/shared/values'
 import { CallFailed } from './callFailed'
 import { state } from './state'
 
@@ -28,20 +28,30 @@ interface Field {
 export class Shape<T = unknown> {
   private readonly root: Kind
   private readonly lines: Fields[]
-  private records?: Field[][]
+  private parsed?: Field[][]
 
   constructor(root: Kind, lines: Fields[]) {
     this.root = root
     this.lines = lines
   }
 
+  private get records(): Field[][] {
+    return this.parsed ??= this.lines.map(fieldsOf)
+  }
+
   /** Changes lists and records in place. */
   take(value: unknown): T {
-    this.records ??= this.lines.map(fieldsOf)
     return (isRecord(value) || Array.isArray(value) ? this.convert(value, this.root, defaultsFor(value)) : value) as T
   }
 
+  /** A copy of the record that somebody has written, or of its JSON text. Whatever else they wrote is an empty record. */
+  read(written: unknown): T {
+    return this.convert({ ...parseRecord(written) }, this.root) as T
+  }
+
   private convert(value: unknown, kind: Kind, defaults: Defaults = 'all'): unknown {
+    if (isMisplaced(value, kind))
+      return this.empty(kind)
     if (kind === 'text')
       return typeof value === 'number' ? String(value) : value
     if (kind === 'number')
@@ -54,7 +64,7 @@ export class Shape<T = unknown> {
       const own = Array.isArray(value) ? kind.list : isRecord(value) ? kind.record : undefined
       return own === undefined ? value : this.convert(value, own)
     }
-    return this.convertRecord(value, this.records?.[kind] ?? [], defaults)
+    return this.convertRecord(value, this.records[kind] ?? [], defaults)
   }
 
   private convertList(value: unknown, item: Kind | null): unknown {
@@ -103,7 +113,7 @@ export class Shape<T = unknown> {
   /** Servers may encode an empty record as a list. Where a record can't be empty, the list says that there is none. */
   private isEmptyListForRecord(value: unknown, kind: Kind): boolean {
     return Array.isArray(value) && !value.length && typeof kind === 'number'
-      && !!this.records?.[kind]?.some(({ name, isOptional }) => name !== '*' && !isOptional)
+      && !!this.records[kind]?.some(({ name, isOptional }) => name !== '*' && !isOptional)
   }
 
   private empty(kind: Kind): unknown {
@@ -136,8 +146,11 @@ function fieldsOf(line: Fields): Field[] {
   }))
 }
 
+/** A record or a list in place of a text or a number counts as missing: pages would fail when they convert it. */
+const isMisplaced = (value: unknown, kind: Kind) => typeof value === 'object' && value !== null && (kind === 'text' || kind === 'number')
+
 function isNothing(value: unknown, kind: Kind): boolean {
-  if (value === undefined || value === null)
+  if (value === undefined || value === null || isMisplaced(value, kind))
     return true
   if (kind === 'text')
     return value === false

@@ -3,6 +3,7 @@ import { readCodes } from '@/platform/codeReader'
 import { previewImages } from '@/platform/ui'
 import { handleMiniProgramCodePayload, scanResult } from './codeHandling'
 import { navito } from './navigation'
+import { onTop } from './openModes'
 import { toast } from './replies'
 
 /**
@@ -34,5 +35,5 @@ async function recognise(picture: string) {
   if (text === undefined)
     toast('识别失败，请确保图片清晰或换用相机扫码')
   else if (!handleMiniProgramCodePayload(text))
-    await scanResult(text)
+    await scanResult(text, onTop, false)
 }

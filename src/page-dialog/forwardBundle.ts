@@ -16,7 +16,7 @@ export function normalizeForwardSnapshot(row: unknown, { src_type, src_chatid }:
     return undefined
   const special = isRecord(row.special) ? row.special : {}
   const type = typeof special.type === 'string' && special.type ? special.type : 'normal'
-  const gid = src_type === 'group' && !positiveInteger(row.gid) ? toInteger(src_chatid) : Number(row.gid) || 0
+  const gid = src_type === 'group' && !positiveInteger(row.gid) ? toInteger(src_chatid) : toInteger(row.gid)
   const fields = { dateline: 0, subtitle: '', ...row, id, mid: id, gid, special: { value: '', ...special, type } }
   return blankMessage(fields)
 }

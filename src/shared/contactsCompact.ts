@@ -1,5 +1,5 @@
 import { positiveInteger } from './positiveInteger'
-import { isRecord, toInteger } from './values'
+import { isRecord, textOf, toInteger } from './values'
 
 /* The compact format in which thousands of friends are sent and stored. */
 
@@ -45,10 +45,8 @@ export const FLAG_IS_FANS = 4
 export const FLAG_PHONE_ALLOWED = 8
 export const FLAG_WECHAT_ALLOWED = 16
 
-const textOf = (value: unknown) => typeof value === 'string' || Number.isFinite(value) ? String(value) : ''
-
 export function normalizeLetter(value: unknown): string {
-  const first = String(value ?? '').trim().toUpperCase().charAt(0)
+  const first = textOf(value).trim().toUpperCase().charAt(0)
   return first >= 'A' && first <= 'Z' ? first : LETTER_HASH
 }
 

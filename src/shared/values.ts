@@ -13,9 +13,17 @@ export function parseRecord(value: unknown): Record<string, unknown> | undefined
   }
 }
 
+/**
+ * A text or a number as text. Everything else counts as missing: what others wrote may hold a record in place of a text,
+ * and `String` throws for some of them.
+ */
+export function textOf(value: unknown): string {
+  return typeof value === 'string' ? value : Number.isFinite(value) ? String(value) : ''
+}
+
 /** The integer at the start of a value, 0 without one. */
 export function toInteger(value: unknown): number {
-  return (Number.isSafeInteger(value) ? value as number : Number.parseInt(String(value), 10)) || 0
+  return (Number.isSafeInteger(value) ? value as number : Number.parseInt(textOf(value), 10)) || 0
 }
 
 export function isJsonString(text: unknown): boolean {

@@ -1,8 +1,10 @@
+import { textOf } from '@/shared/values'
+
 const MAX_IDS = 20
 
 /** The id as text; empty for everything that stands for "no message". */
 export function messageId(value: unknown): string {
-  const id = String(value ?? '').trim()
+  const id = textOf(value).trim()
   return ['0', 'null', 'undefined'].includes(id) ? '' : id
 }
 

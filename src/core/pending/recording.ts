@@ -1,4 +1,5 @@
 import type { DialogRow } from '@/shared/chat'
+import { textOf } from '@/shared/values'
 import { type PendingContext, pendingKey, readEntries, writeEntries } from './entries'
 import { compareIds, joinIds, messageId } from './messageIds'
 import type { AnnouncedMessage, MessageMark, PendingConversation, PendingRecording } from './types'
@@ -13,7 +14,7 @@ interface RecordingOptions {
 
 /** The text for comparisons, with its white space collapsed. */
 export function normalizePreview(value: unknown): string {
-  return String(value ?? '').replace(/\s+/g, ' ').trim()
+  return textOf(value).replace(/\s+/g, ' ').trim()
 }
 
 export function markOf(news: Partial<AnnouncedMessage>): MessageMark {

@@ -85,7 +85,7 @@ export function useCategories() {
   }
 
   async function deleteCategory({ id, name }: MomentCategory) {
-    if (!loaded || !await core.confirm(`确定要删除分类“${name}”吗？`, '提示'))
+    if (!loaded || !await core.confirm(`确定要删除分类“${name}”吗？`, '提示', { ask: true }))
       return
     if (!await save(id)) {
       core.toast('保存失败')

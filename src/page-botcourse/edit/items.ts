@@ -1,6 +1,7 @@
 import { rowOf, savedContent } from '@/components/forms/MediaRows/courseBody'
 import type { CourseBody, CourseKind } from '@/components/forms/MediaRows/mediaRows.dto'
 import type { KnownRow, MediaRow } from '@/components/forms/MediaRows/useMediaRows'
+import { shapeOf } from '@/core/shapes'
 import { htmlToPlainText } from '@/shared/chat/chatText'
 import { parseRecord } from '@/shared/values'
 import type { BotCourseItem, ShownItem } from '../botcourse.dto'
@@ -12,8 +13,10 @@ export const newFacts = (): ItemFacts => ({ is_teaser: 0, src: 'manual', src_msg
 
 const kinds: readonly CourseKind[] = ['image', 'video', 'voice']
 
+const bodies = shapeOf<CourseBody>()
+
 /** Servers send an object, its JSON text, or only the text. */
-const readBody = (body: ShownItem['body']): CourseBody => parseRecord(body) ?? (typeof body === 'string' ? { text: body } : {})
+const readBody = (body: ShownItem['body']): CourseBody => typeof body === 'string' && !parseRecord(body) ? { text: body } : bodies.read(body)
 
 /** The items of a reply as rows of the editor. Texts from a chat become plain text, so that they can be edited. */
 export function mapItems(list: ShownItem[] = []): KnownRow<ItemFacts>[] {

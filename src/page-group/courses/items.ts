@@ -1,6 +1,7 @@
+import { shapeOf } from '@/core/shapes'
 import { type ChatMessage, kinds } from '@/shared/chat'
 import { blankMessage } from '@/shared/chat/blankMessage'
-import { isRecord } from '@/shared/values'
+import { isRecord, textOf } from '@/shared/values'
 import type { CourseBody, CourseItem, CourseKind } from './courses.dto'
 
 /** A shared link that is stored as a serialized text entry. */
@@ -26,19 +27,21 @@ export interface ReadItem extends CourseItem {
 
 const mediaKinds = ['image', 'video', 'voice'] as const
 
-export const kindOf = (type: unknown): CourseKind => mediaKinds.find(kind => kind === String(type).toLowerCase()) ?? 'text'
+export const kindOf = (type: unknown): CourseKind => mediaKinds.find(kind => kind === textOf(type).toLowerCase()) ?? 'text'
+
+const bodies = shapeOf<CourseBody>()
 
 /** Servers send a body as an object, as its JSON text, or as just the text or URL. */
 export function readBody(type: CourseKind, body: unknown): CourseBody {
   if (typeof body !== 'string')
-    return isRecord(body) ? body : {}
+    return bodies.read(body)
   const text = body.trim()
   if (!/^[{[]/.test(text))
     return type === 'text' ? { text } : { url: text }
   try {
     const parsed: unknown = JSON.parse(text)
     // An empty list stands for an empty object, any other one is what the author wrote.
-    return isRecord(parsed) ? parsed : text === '[]' ? {} : { text }
+    return isRecord(parsed) ? bodies.read(parsed) : text === '[]' ? {} : { text }
   }
   catch {
     return { text }
@@ -50,7 +53,7 @@ export function normalizeItems(items: unknown): ReadItem[] {
   const list: unknown[] = Array.isArray(items) ? items : isRecord(items) ? Object.values(items) : []
   return list.filter(isRecord).map((item, index) => {
     const type = kindOf(item.type)
-    return { ...item as unknown as CourseItem, id: item.id as number || `tmp_${index}`, type, given: String(item.type ?? type), body: readBody(type, item.body) }
+    return { ...item as unknown as CourseItem, id: item.id as number || `tmp_${index}`, type, given: textOf(item.type) || type, body: readBody(type, item.body) }
   })
 }
 
@@ -113,7 +116,7 @@ export function toDialogMessage(item: Omit<CourseItem, 'body'> & { body: CourseB
     return { ...base, highmode: kinds.video, message: url, vid: base.vid || Number(body.video_id) || Number(body.id) || 0 }
   if (type === 'voice')
     return { ...base, highmode: kinds.voice, message: url, special: { type: 'normal', value: heard } }
-  const text = String(body.text ?? '')
+  const text = textOf(body.text)
   const share = parseSerializedShare(text)
   return share
     ? { ...base, message: share.title, special: { type: 'shareinfo', value: shareCard(share, nickname, cover) } }

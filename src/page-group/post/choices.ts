@@ -1,4 +1,4 @@
-import { isRecord } from '@/shared/values'
+import { isRecord, textOf } from '@/shared/values'
 
 /* The options for a group's category, tags and industry. Servers send them as arrays, objects or comma-separated texts. */
 
@@ -37,7 +37,7 @@ export const readTags = (value: unknown): string[] => entriesOf(value).map(([, e
 
 /** The tags of a group, without blanks and duplicates, at most three. */
 export function chosenTags(tags: unknown): string[] {
-  const list = Array.isArray(tags) ? tags.map(String) : String(tags ?? '').split(',')
+  const list = Array.isArray(tags) ? tags.map(textOf) : textOf(tags).split(',')
   return [...new Set(list.map(tag => tag.trim()).filter(Boolean))].slice(0, 3)
 }
 

@@ -73,7 +73,7 @@ export function useCategories() {
   }
 
   async function removeCategory(row: CategoryRow) {
-    if (!await core.confirm(`确定要删除分类【${row.name}】吗？删除后该分类下的素材可能无法按分类筛选。`, '确认删除'))
+    if (!await core.confirm(`确定要删除分类【${row.name}】吗？删除后该分类下的素材可能无法按分类筛选。`, '确认删除', { ask: true }))
       return
     categories.value = categories.value.filter(({ key }) => key !== row.key)
     if (row.id > 0)

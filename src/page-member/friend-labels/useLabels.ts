@@ -62,7 +62,7 @@ export function useLabels() {
       core.toast('该标签由系统维护，不可删除')
       return
     }
-    if (!await core.confirm(`确定删除「${labelName(label)}」？成员不会被删除。`, '删除标签'))
+    if (!await core.confirm(`确定删除「${labelName(label)}」？成员不会被删除。`, '删除标签', { ask: true }))
       return
     const reply = await core.post<ServerReply>('friendlabel/save', { action: 'delete', label_id: label.id })
     if (!core.isSuccess(reply)) {

@@ -61,12 +61,12 @@ export function useLinkPages() {
   }
 
   async function send2chat({ id: pid, name }: LinkPage) {
-    if (await core.confirm(`[${name}]`, '发送链接'))
+    if (await core.confirm(`[${name}]`, '发送链接', { ask: true }))
       await change({ pid, sendPage: 'true', ...dialog })
   }
 
   async function doRemove({ id: pid, name }: LinkPage) {
-    if (!await core.confirm('删除后不可恢复，是否确定要删除？', `删除链接：${name}`) || !await change({ pid, removePage: 'true' }, true))
+    if (!await core.confirm('删除后不可恢复，是否确定要删除？', `删除链接：${name}`, { ask: true }) || !await change({ pid, removePage: 'true' }, true))
       return
     if (data.value)
       data.value = { ...data.value, pages: data.value.pages.filter(({ id }) => id !== pid) }

@@ -1,5 +1,5 @@
 import type { Category } from '@/components/forms/CategoryCard/categoryCard.dto'
-import { isRecord } from '@/shared/values'
+import { isRecord, textOf } from '@/shared/values'
 import type { CardFields, CardMember, CardProfile, Identity, Listed } from './profile.dto'
 
 /** Splits a text at ",", and takes a list as it is. */
@@ -34,7 +34,7 @@ export function openParent(codes: string[], tree: Category[]): number {
 export function linkOf({ brand_link, brand_link_name = '', brand_link_url = '' }: CardMember) {
   try {
     const link: unknown = JSON.parse(brand_link || '""')
-    return isRecord(link) ? { name: String(link.name ?? ''), url: String(link.url ?? '') } : { name: brand_link_name, url: brand_link_url }
+    return isRecord(link) ? { name: textOf(link.name), url: textOf(link.url) } : { name: brand_link_name, url: brand_link_url }
   }
   catch {
     return { name: brand_link_name, url: brand_link_url }

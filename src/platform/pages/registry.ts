@@ -21,6 +21,8 @@ export interface PageSettings {
   fixed?: boolean
   /** only the app itself opens it, never a link or a bookmark */
   inner?: boolean
+  /** only the app itself opens it, or a code that the member scans */
+  scanned?: boolean
   /** acts as soon as it opens, so not even a reload or a sign-in leads back to it */
   acts?: boolean
   /** the page that links open in its place */

@@ -1,3 +1,4 @@
+import { textOf } from '../values'
 import { decodeEntities, normalizeLineEndings, stripTags } from './markup'
 
 const spaces = (count: number) => '&nbsp;'.repeat(count)
@@ -18,7 +19,7 @@ export function plainTextToChatHtml(text: unknown): string {
 
 /** Converts the HTML of a chat message to plain text with its spaces and line breaks. */
 export function htmlToPlainText(html: unknown): string {
-  const lines = String(html ?? '')
+  const lines = textOf(html)
     .replace(/<br\s*(?:\/\s*)?>/gi, '\n')
     .replace(/<\s*\/\s*(?:p|div|li)\s*>/gi, '\n')
   const text = stripTags(lines).replace(/&(?:nbsp|#0*160|#x0*a0);/gi, ' ')

@@ -1,3 +1,5 @@
+import { textOf } from '../values'
+
 const named: Record<string, string> = { nbsp: '\u00A0', amp: '&', lt: '<', gt: '>', quot: '"', apos: '\'' }
 
 /** Decodes named and numeric character references; unknown ones stay unchanged. */
@@ -33,5 +35,5 @@ export function stripTags(html: string): string {
 }
 
 export function normalizeLineEndings(text: unknown): string {
-  return String(text ?? '').replace(/\r\n?/g, '\n')
+  return textOf(text).replace(/\r\n?/g, '\n')
 }

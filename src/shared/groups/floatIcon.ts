@@ -1,4 +1,4 @@
-import { parseRecord } from '../values'
+import { parseRecord, textOf } from '../values'
 
 /** The floating icon in a group's chat, which opens a link or a mini program. */
 export interface GroupFloatIcon {
@@ -26,10 +26,10 @@ export function normalizeFloatIcon(stored: unknown): GroupFloatIcon {
   const { enabled, type, originalId, original_id } = given
   return {
     ...given,
-    ...Object.fromEntries(texts.map(name => [name, String(given[name] ?? '')])) as Record<typeof texts[number], string>,
+    ...Object.fromEntries(texts.map(name => [name, textOf(given[name])])) as Record<typeof texts[number], string>,
     enabled: enabled === true || enabled === 1 || enabled === '1' ? 1 : 0,
     type: type === 'miniprogram' ? type : 'link',
-    originalId: String(originalId ?? original_id ?? ''),
+    originalId: textOf(originalId ?? original_id),
   }
 }
 

@@ -1,7 +1,7 @@
 import { decoded } from '@/platform/decoded'
 import type { ChatMessage, MessageSpecial } from '@/shared/chat'
 import { unescapeHtml } from '@/shared/chat/markup'
-import { isRecord, parseRecord } from '@/shared/values'
+import { isRecord, parseRecord, textOf, toInteger } from '@/shared/values'
 import { packetName } from '@/utils/money/redpacket'
 import type { GrabRecord } from './chat.dto'
 
@@ -16,7 +16,7 @@ function redpacketOf(special: Special): Record<string, unknown> | undefined {
 }
 
 export function redpacketRemark(remark: unknown): string {
-  const text = String(remark ?? '')
+  const text = textOf(remark)
   return text.trim() ? text : DEFAULT_REMARK
 }
 
@@ -34,7 +34,7 @@ export function isRedpacketUnclaimed(special: Special): boolean {
 }
 
 export function inferRedpacketPreviewRed(text: unknown): boolean {
-  const line = String(text ?? '').trim()
+  const line = textOf(text).trim()
   return line.startsWith(PREVIEW_TAG) && !/已领取|已领完/.test(line)
 }
 
@@ -48,23 +48,23 @@ export function resolveMessagePreviewRed(event: { redpacketUnclaimed?: unknown, 
 }
 
 function cleanName(name: unknown): string {
-  const text = String(name ?? '').trim()
+  const text = textOf(name).trim()
   return unescapeHtml(/%[\da-f]{2}/i.test(text) ? decoded(text) : text).trim()
 }
 
-export const isGrabLine = (text: unknown): boolean => String(text ?? '').trim().startsWith(GRAB_PREFIX)
+export const isGrabLine = (text: unknown): boolean => textOf(text).trim().startsWith(GRAB_PREFIX)
 
 function parseGrabLine(text: unknown): GrabRecord | undefined {
-  const line = String(text ?? '').trim()
+  const line = textOf(text).trim()
   const record = isGrabLine(line) ? parseRecord(decoded(line.slice(GRAB_PREFIX.length))) : undefined
   return record && {
-    rid: Number(record.rid) || 0,
-    gid: Number(record.gid) || 0,
-    su: Number(record.su) || 0,
+    rid: toInteger(record.rid),
+    gid: toInteger(record.gid),
+    su: toInteger(record.su),
     sn: cleanName(record.sn),
-    ru: Number(record.ru) || 0,
+    ru: toInteger(record.ru),
     rn: cleanName(record.rn),
-    asset: record.asset === undefined ? undefined : String(record.asset),
+    asset: textOf(record.asset),
   }
 }
 
@@ -92,7 +92,7 @@ export function chatGrabLine({ message, gid }: Pick<ChatMessage, 'message' | 'gi
 
 /** The preview text in the conversation list; empty when a group's red packet was opened between other members. */
 export function normalizeDialogRedpacketPreview(text: unknown, viewer: unknown): string {
-  const line = String(text ?? '')
+  const line = textOf(text)
   const trimmed = line.trim()
   const uid = Number(viewer) || 0
 

@@ -3,7 +3,7 @@ import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
 import { type ChatMessage, kinds } from '@/shared/chat'
 import { htmlToPlainText } from '@/shared/chat/chatText'
-import { isRecord } from '@/shared/values'
+import { isRecord, textOf } from '@/shared/values'
 
 interface Place {
   type: string
@@ -53,7 +53,7 @@ export async function loadMessagesBackTo(place: Place, after = Infinity): Promis
 /** Servers store the two kinds of text as they like. */
 export const kindOf = (highmode: number) => highmode === kinds.plain ? kinds.text : highmode
 
-const textOf = (html: string) => htmlToPlainText(html.replace(/<img[^>]*>/gi, '\uFFFC')).replace(/\s+/g, '')
+const plainTextOf = (html: string) => htmlToPlainText(html.replace(/<img[^>]*>/gi, '\uFFFC')).replace(/\s+/g, '')
 
 /** What word filters put in place of a word, and databases in place of a character that they can't store. */
 const masks = /[*＊×□■●\uFFFD]+|\?{2,}/
@@ -72,7 +72,7 @@ function isSameText(sent: string, stored: string): boolean {
   return sent.endsWith(last) && end < sent.length - last.length
 }
 
-const placeText = (place: unknown) => isRecord(place) ? textOf(`${place.name} ${place.address}`) : ''
+const placeText = (place: unknown) => isRecord(place) ? plainTextOf(`${textOf(place.name)} ${textOf(place.address)}`) : ''
 
 /** Whether a stored message has the content that was posted with this body. */
 export function hasContentOf(stored: ChatMessage, highmode: number, body: Record<string, unknown>): boolean {
@@ -80,7 +80,7 @@ export function hasContentOf(stored: ChatMessage, highmode: number, body: Record
     return false
   if (highmode === kinds.location)
     return isSameText(placeText(body.data), placeText(stored.special.value))
-  const sent = String(body.message ?? '')
+  const sent = textOf(body.message)
   // A file is sent as a path, and the server returns its full address.
-  return kindOf(highmode) === kinds.text ? isSameText(textOf(sent), textOf(stored.message)) : !!sent && stored.message.includes(sent)
+  return kindOf(highmode) === kinds.text ? isSameText(plainTextOf(sent), plainTextOf(stored.message)) : !!sent && stored.message.includes(sent)
 }

@@ -1,5 +1,5 @@
 import type { ChatMessage } from '@/shared/chat'
-import { isRecord, parseRecord, toInteger } from '@/shared/values'
+import { isRecord, parseRecord, textOf, toInteger } from '@/shared/values'
 
 /** Some servers still send the old text. */
 const rewordings: Record<string, string> = {
@@ -10,7 +10,7 @@ const rewordings: Record<string, string> = {
 function textFor(viewer: number, notice: unknown): string {
   if (!isRecord(notice) || notice.type !== 'operator_bind_notice')
     return ''
-  return String((toInteger(notice.user_uid) === viewer ? notice.user_text : notice.operator_text) ?? '')
+  return textOf(toInteger(notice.user_uid) === viewer ? notice.user_text : notice.operator_text)
 }
 
 /** The text of a notice about a new operator, for the viewing member. */

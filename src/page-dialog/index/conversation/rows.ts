@@ -1,7 +1,7 @@
 import type { OutboxMessage } from '@/core/outbox'
 import { type ChatMessage, kinds, voiceStates } from '@/shared/chat'
 import { isRecalled } from '@/shared/chat/forwardRules'
-import { isRecord } from '@/shared/values'
+import { isRecord, textOf, toInteger } from '@/shared/values'
 import { type MessagePage, hasContentOf } from '@/utils/chat/storedMessages'
 
 /** A message with what only this phone knows about its row. */
@@ -19,7 +19,7 @@ export const temporaryId = () => `temp${Date.now()}${crypto.getRandomValues(new 
 
 /** The server's id, 0 for a message that only this phone has. */
 export const storedId = ({ id }: Pick<ChatMessage, 'id'>) => Number(id) || 0
-export const sameId = (one: unknown, other: unknown) => String(one) === String(other)
+export const sameId = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 /** The newest message with the red packet. */
 export const findRedpacket = (messages: ChatMessage[], rid: number) => messages.findLast(({ highmode, special }) =>
   highmode === kinds.redpacket && isRecord(special?.value) && sameId(special.value.id, rid))
@@ -68,7 +68,7 @@ function withCurrentSenders(messages: ChatMessage[], rows: ChatMessage[]): ChatM
 function updatedRow(row: Row, message: Row): Row {
   if (isRecalled(row))
     return row
-  const isHeard = message.highmode === kinds.voice && Number(row.special?.value) !== voiceStates.unread
+  const isHeard = message.highmode === kinds.voice && toInteger(row.special?.value) !== voiceStates.unread
   return {
     ...message,
     isread: Math.max(row.isread, message.isread),

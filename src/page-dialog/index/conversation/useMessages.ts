@@ -4,6 +4,7 @@ import { type ConversationCache, clearedMark, conversationCacheKey, playedVoices
 import { readCard } from '@/core/messageCards'
 import { useEvent } from '@/platform/events'
 import { type ChatMessage, isNotice, kinds, voiceStates } from '@/shared/chat'
+import { readEach } from '@/utils/readEach'
 import { newConversation } from './newConversation'
 import { withCancelled } from './recalling'
 import { inOrder, insertMessages, newestId, sameId, storedId } from './rows'
@@ -53,7 +54,7 @@ export function useMessages() {
   /** The rows for messages from the server. */
   function rowsOf(messages: ChatMessage[]): ChatMessage[] {
     const played = playedVoices(chat.type, chat.chatid)
-    return messages.map(message => message.highmode === kinds.voice && played.includes(storedId(message))
+    return readEach(messages, message => message.highmode === kinds.voice && played.includes(storedId(message))
       ? { ...message, special: { ...message.special, value: voiceStates.played } }
       : readCard(message))
   }

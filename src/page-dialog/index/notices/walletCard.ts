@@ -1,21 +1,13 @@
 import { type ChatMessage, kinds } from '@/shared/chat'
-import { parseRecord } from '@/shared/values'
+import { parseRecord, textOf } from '@/shared/values'
 import { formatDateTime } from '@/utils/texts/dateText'
 import type { WalletPayCard } from './notices.dto'
 
-const text = (value: unknown) => value ? String(value) : ''
-
 export function walletPayCard({ highmode, message }: Pick<ChatMessage, 'highmode' | 'message'>): WalletPayCard | undefined {
   const body = highmode === kinds.walletNotice ? parseRecord(message) : undefined
-  if (!body?.service || !body.voucher_title || !body.amount)
-    return undefined
-  return {
-    service: text(body.service),
-    voucher_title: text(body.voucher_title),
-    desc: text(body.desc),
-    amount: text(body.amount),
-    time_text: text(body.time_text),
-  }
+  const field = (name: keyof WalletPayCard) => textOf(body?.[name] || '')
+  const card = { service: field('service'), voucher_title: field('voucher_title'), desc: field('desc'), amount: field('amount'), time_text: field('time_text') }
+  return card.service && card.voucher_title && card.amount ? card : undefined
 }
 
 /** Some servers send milliseconds: larger timestamps aren't seconds. */

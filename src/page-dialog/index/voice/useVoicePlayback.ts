@@ -6,6 +6,7 @@ import { hideToast, showToast } from '@/platform/ui'
 import { type Voice, playVoice } from '@/platform/voicePlayer'
 import { qamsocket } from '@/qamsocket'
 import { type ChatMessage, kinds, voiceStates } from '@/shared/chat'
+import { toInteger } from '@/shared/values'
 import { messageOf } from '@/utils/chat/messageOf'
 import { rowKey, sameId } from '../conversation/rows'
 import type { Messages } from '../conversation/useMessages'
@@ -32,7 +33,7 @@ interface Playback {
 const START_TIMEOUT = 12_000
 const LOADING_HINT_DELAY = 400
 
-const stateOf = (message: ChatMessage) => (Number(message.special?.value) || voiceStates.unread) as VoiceState
+const stateOf = (message: ChatMessage) => (toInteger(message.special?.value) || voiceStates.unread) as VoiceState
 
 const isUnreadVoice = (message: ChatMessage, uid: number) =>
   message.highmode === kinds.voice && message.uid !== uid && stateOf(message) === voiceStates.unread

@@ -48,7 +48,7 @@ export function useOperator(chat: { cid: string }) {
     const question = nickname
       ? `将向对方推荐你的专属运营师「${nickname}」，对方接受后即可与该运营师建立绑定。确定推荐吗？`
       : '将向对方推荐你的专属运营师，对方接受后即可建立绑定。确定推荐吗？'
-    if (!await core.confirm(question, '推荐我的运营师'))
+    if (!await core.confirm(question, '推荐我的运营师', { ask: true }))
       return
     const target_uid = positiveInteger(chat.cid)
     const reply = await postIntoChat({ type: 'normal', cid: target_uid }, 'operator.recommendOperator', { target_uid }, { method: 'GET', kind: kinds.operatorInvite, mask: true, failureText: '网络异常，请稍后重试' })

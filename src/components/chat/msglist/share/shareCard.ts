@@ -1,6 +1,6 @@
 import { normalizePics } from '@/components/moments/moment/pictures'
 import type { ChatMessage } from '@/shared/chat'
-import { isRecord, toInteger } from '@/shared/values'
+import { isRecord, textOf, toInteger } from '@/shared/values'
 
 /** A shared link in a chat. Its addresses are untrusted, because another member has sent them. */
 export interface ShareCard {
@@ -24,11 +24,9 @@ export interface ShareCard {
   avatars: string[]
 }
 
-const text = (value: unknown) => typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''
-
 export function shareCardOf({ special }: ChatMessage): ShareCard {
   const value = isRecord(special.value) ? special.value : {}
-  const field = (name: keyof ShareCard) => text(value[name])
+  const field = (name: keyof ShareCard) => textOf(value[name]).trim()
   return {
     style: field('style'),
     type: field('type'),

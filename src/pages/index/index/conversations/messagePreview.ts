@@ -1,5 +1,5 @@
 import { htmlToPlainText } from '@/shared/chat/chatText'
-import { parseRecord } from '@/shared/values'
+import { parseRecord, textOf } from '@/shared/values'
 import { normalizeDialogRedpacketPreview } from '@/utils/chat/redpacketPreview'
 
 const courseTag = '【群课程】'
@@ -30,7 +30,7 @@ const cards: [word: string, preview: string | ((text: string) => string)][] = [
 
 /** The preview of a conversation's last message. Formatting a preview again doesn't change it. */
 export function formatMessagePreview(message: unknown, viewer: number): string {
-  const text = String(message ?? '')
+  const text = textOf(message)
   if (text.includes('group/course-detail') && text.includes('s:'))
     return courseTag + courseTitle(text)
   if (text.startsWith('[群课程]'))
