@@ -36,6 +36,7 @@ it.each([
   ['a map with numbers as keys', { marks: { 7: '1', 8: '0' } }, { ...nobody, marks: { 7: true, 8: false } }],
   ['a list that has lost a row', { friends: { 0: { uid: 1 }, 2: { uid: 3 } } }, { ...nobody, friends: [{ ...nobody, uid: 1 }, { ...nobody, uid: 3 }] }],
   ['one of several kinds', { icon: { size: '4' }, labels: { a: '1' } }, { ...nobody, icon: { size: 4 }, labels: { a: 1 } }],
+  ['a record in place of a text or a number', { nickname: { toString: 1 }, uid: [1], phone: { a: 1 } }, { ...nobody, phone: undefined }],
   ['a text in place of a record', { icon: '' }, { ...nobody, icon: '' }],
 ])('converts %s', (_, row, person) => {
   expect(taken({ list: [row], total: '1' })).toEqual({ list: [person], total: 1 })
@@ -72,4 +73,11 @@ it('converts a long list in chunks, and rejects when another member signs in mea
   await Promise.resolve()
   state.userinfo = { ...state.userinfo, uid: 8 }
   await late
+})
+
+it('reads what a member has written as a copy in its declared type', () => {
+  const written = { type: 'error', message: '', total: { toString: 1 }, list: [{ uid: '7' }] }
+  const page = shapeOf<{ list: Person[], total: number }>()
+  expect([page.read(written), page.read(JSON.stringify(written))].map(({ list, total }) => [list[0]?.uid, total])).toEqual([[7, 0], [7, 0]])
+  expect(page.read('[]')).toEqual({ list: [], total: 0 })
 })

@@ -3,6 +3,10 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import RowSection from './RowSection.vue'
 
+function unreadable(): string {
+  throw new Error('unreadable')
+}
+
 afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllGlobals()
@@ -35,4 +39,16 @@ it('unmounts rows far from the screen, keeps their height, and mounts them again
   await vi.advanceTimersByTimeAsync(100)
   expect(section.text()).toBe('1234')
   expect(section.attributes('style')).not.toContain('height: 400px')
+})
+
+it('leaves out only the row that can’t be drawn', async () => {
+  vi.stubGlobal('IntersectionObserver', vi.fn(function () { return { observe() {}, disconnect() {} } }))
+  const errorHandler = vi.fn()
+  const section = mount(RowSection<string>, {
+    props: { blocks: [['a']], keyOf: row => row, look: 'cells' },
+    slots: { default: ({ row }: { row: string }) => row || unreadable() },
+    global: { config: { errorHandler } },
+  })
+  await section.setProps({ blocks: [['a', '', 'c']] })
+  expect([section.text(), errorHandler.mock.calls.length]).toEqual(['ac', 1])
 })

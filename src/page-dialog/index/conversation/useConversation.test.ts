@@ -127,6 +127,15 @@ it('shows the cached messages first, then the server’s in their place, with wh
   expect(cached()).toMatchObject({ firstid: 90, lastid: 92, message: { length: 3 } })
 })
 
+it('shows a chat whatever a card in it holds', async () => {
+  const card = (id: number) => ({ ...row(id, '{"type":"contact_exchange_request","value":{"message":{"toString":1}}}'), highmode: 10 })
+  await open()
+  await answer(newest()[0], reply(card(1), row(2)))
+  receive(card(3))
+  receive(row(4))
+  expect(conversation.shownRows.value.map(({ id }) => id)).toEqual([1, 2, 3, 4])
+})
+
 it('loads the older messages again for a member who reads them', async () => {
   await open()
   await answer(newest()[0], reply(row(4), row(5)))

@@ -1,7 +1,7 @@
 import { toRaw } from 'vue'
 import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
-import { mayBeOutdated } from '@/core/messageCards'
+import { mayBeOutdated, readCard } from '@/core/messageCards'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit, useEvent } from '@/platform/events'
 import { onShow, onUnload, usePage } from '@/platform/pages'
@@ -11,6 +11,7 @@ import { isRecord } from '@/shared/values'
 import { messageOf } from '@/utils/chat/messageOf'
 import { type MessagePage, loadMessagePage } from '@/utils/chat/storedMessages'
 import { isOffline } from '@/utils/connection'
+import { readEach } from '@/utils/readEach'
 import type { ArrivalsReply, DialogReply } from './conversation.dto'
 import { emptyReply } from './newConversation'
 import { emitDialogPostPreview } from './previews'
@@ -46,9 +47,10 @@ export function useLoading({ chat, shownRows, findMessage, cleared, changeRows, 
       return
     if (cache.postApi && typeof cache.postApi === 'object')
       Object.assign(chat.postApi, cache.postApi)
-    chat.showsUnsentOnly = cache.message.some(mayBeOutdated)
+    const rows = readEach(cache.message, readCard)
+    chat.showsUnsentOnly = rows.some(mayBeOutdated)
     chat.chatHasRemain = !!cache.hasRemain
-    const page = withoutCleared({ messages: withVoicesStopped(cache.message), firstid: cache.firstid }, cleared())
+    const page = withoutCleared({ messages: withVoicesStopped(rows), firstid: cache.firstid }, cleared())
     Object.assign(chat.data, page, { title: cache.title || chat.data.title, lastid: cache.lastid })
   }
 

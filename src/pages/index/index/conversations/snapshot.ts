@@ -1,6 +1,7 @@
 import { homeSnapshotKey } from '@/core/storageKeys'
 import { storage } from '@/platform/storage'
 import { type DialogRow, isNotice } from '@/shared/chat'
+import { readEach } from '@/utils/readEach'
 import type { HomeRecord } from './conversations.dto'
 import { shownRow } from './rows'
 import type { DialogsSnapshot } from './types'
@@ -34,7 +35,7 @@ function compactRow(row: DialogRow): DialogRow {
 }
 
 export function buildSnapshot<T extends HomeRecord>(record: T, rows: DialogRow[]): DialogsSnapshot<T> {
-  const dialogs = rows.slice(0, MAX_ROWS).filter(row => row.cid || isNotice(row)).map(row => compactRow(shownRow(row)))
+  const dialogs = readEach(rows.slice(0, MAX_ROWS).filter(row => row.cid || isNotice(row)), row => compactRow(shownRow(row)))
   return { ...record, v: 2, savedAt: Date.now(), dialogs }
 }
 

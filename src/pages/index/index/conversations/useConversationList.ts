@@ -4,6 +4,7 @@ import { hasPendingConversations, pendingConversationContext, reconcilePendingCo
 import { useEvent } from '@/platform/events'
 import { onHide, onShow, onUnload } from '@/platform/pages'
 import type { DialogRow } from '@/shared/chat'
+import { readEach } from '@/utils/readEach'
 import { isStepDue } from '@/utils/signIn/forcedStep'
 import { publishBadges } from './badges'
 import type { HomeRecord } from './conversations.dto'
@@ -42,7 +43,7 @@ export function useConversationList<T extends HomeRecord>(home: ListHome<T>) {
 
   function show(next: DialogRow[], authoritative: boolean) {
     const { dialogs } = reconcilePendingConversations(next, pending(), { authoritative, currentDialogs: rows.value })
-    list.replace(dialogs.map(listedRow))
+    list.replace(readEach(dialogs, listedRow))
     keepMutedRows(rows.value)
   }
 

@@ -1,6 +1,7 @@
 import { computed, type Ref, type ShallowRef } from 'vue'
 import { useScrollWindow } from '@/composables/useScrollWindow'
 import { type DialogRow, conversationKey } from '@/shared/chat'
+import { readEach } from '@/utils/readEach'
 import { isSameRow, shownRow } from './rows'
 
 /** px; the fixed height of a row */
@@ -18,7 +19,7 @@ export function useRowWindow(rows: ShallowRef<DialogRow[]>, scroller: Readonly<R
   const visible = computed<DialogRow[]>((before = []) => {
     const drawnBefore = new Map(before.map(row => [conversationKey(row), row]))
     const { all, shown } = formatted.value
-    return all.slice(start.value, start.value + count.value).map((row) => {
+    return readEach(all.slice(start.value, start.value + count.value), (row) => {
       if (!shown.has(row)) {
         const old = drawnBefore.get(conversationKey(row))
         const next = shownRow(row)
