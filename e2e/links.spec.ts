@@ -111,3 +111,18 @@ test('a manager\'s menu entry covers nothing but its own button', async ({ membe
   await top(me).getByRole('button', { name: '返回' }).tap()
   await expect(top(me)).toHaveAttribute('data-path', 'pages/index/index')
 })
+
+test('only the chat\'s own tool says who gets a contact card', async ({ member, site }) => {
+  sendCard(site, { title: '领取礼品', page: 'friend/share?cid=3&type=normal' })
+  const me = await member(1)
+  await openChat(me, '陈默', '[链接]')
+  await top(me).getByText('领取礼品').tap()
+  await expect(toast(me)).toHaveText('无效的会话标识')
+  await expect(top(me)).toHaveAttribute('data-path', 'page-dialog/index')
+
+  await top(me).getByRole('button', { name: '更多功能' }).tap()
+  await top(me).getByText('名片', { exact: true }).tap()
+  await top(me).getByText('我的Orvane名片').tap()
+  await expect(top(me)).toHaveAttribute('data-path', 'page-dialog/index')
+  await expect(top(me).getByText('林晓雨', { exact: true })).toBeVisible()
+})
