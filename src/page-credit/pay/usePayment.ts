@@ -1,7 +1,9 @@
 import { onScopeDispose, ref } from 'vue'
 import { core } from '@/core'
 import { dropMask } from '@/core/loadingMask'
+import { contentOf } from '@/core/repeatedPosts'
 import type { ServerReply } from '@/core/reply.dto'
+import { addUnanswered, removeUnanswered, unansweredId } from '@/core/unansweredPosts'
 import { requestPayment } from '@/platform/payments'
 import { pause } from '@/utils/pause'
 import type { SubmitReply } from './pay.dto'
@@ -17,7 +19,8 @@ const ACCEPTANCE_TIME = 60_000
 
 /**
  * The payments that may have gone through, by order; each promise ends with the request and tells until when the payment
- * counts as accepted, 0 if it wasn't. They outlive the page, so that no other cashier of the order pays again.
+ * counts as accepted, 0 if it wasn't. They outlive the page, so that no other cashier of the order pays again, and are
+ * stored as unanswered for the next start.
  */
 const unconfirmed = new Map<string, Promise<number>>()
 
@@ -93,12 +96,25 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
     if (paid.value)
       return
     paid.value = true
+    removeUnanswered([order()])
     onPaid()
   }
 
   function wait(milliseconds: number, then: () => void) {
     clearTimeout(timer)
     timer = setTimeout(then, milliseconds)
+  }
+
+  const order = () => contentOf(String(core.userinfo.uid), 'credit/pay', { tid: tid() })
+
+  function expectConfirmation(accepted: Promise<number>) {
+    unconfirmed.set(tid(), accepted)
+    addUnanswered([order()])
+  }
+
+  function expectNone() {
+    unconfirmed.delete(tid())
+    removeUnanswered([order()])
   }
 
   const query = (signal: AbortSignal, mask = false) => core.get<ServerReply>('credit/payquery', { tid: tid(), paytype: paytype() }, { mask, quiet: true, signal })
@@ -147,8 +163,8 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
 
   /** To be called before each payment: false if an earlier one has gone through, or if nobody can tell. */
   async function isUnpaid(): Promise<boolean> {
-    const earlier = unconfirmed.get(tid())
-    if (!earlier)
+    const earlier = unconfirmed.get(tid()) ?? (unansweredId(order()) === undefined ? undefined : 0)
+    if (earlier === undefined)
       return true
     if (!begin())
       return false
@@ -158,7 +174,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
     }
     const isFree = await queryResult()
     if (isFree)
-      unconfirmed.delete(tid())
+      expectNone()
     return isFree
   }
 
@@ -172,7 +188,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
     if (queriesFirst)
       wait(TASK_TIMEOUT, () => queryResult({ showsReason: true }))
     const sending = core.post<ServerReply>(route, { tid: tid(), payment, passport }, { quiet: queriesFirst, signal })
-    unconfirmed.set(tid(), sending.then(reply => core.isSuccess(reply) ? Date.now() + ACCEPTANCE_TIME : 0, () => 0))
+    expectConfirmation(sending.then(reply => core.isSuccess(reply) ? Date.now() + ACCEPTANCE_TIME : 0, () => 0))
     try {
       const reply = await sending
       if (signal.aborted)
@@ -206,7 +222,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
   function refuse(reply: ServerReply | null, queriesFirst: boolean) {
     const refusal = reply ?? { type: 'error', message: '支付失败，请重试' }
     if (reply)
-      unconfirmed.delete(tid())
+      expectNone()
     if (queriesFirst) {
       void queryResult({ refusal })
       return
@@ -235,7 +251,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
       return
     }
 
-    unconfirmed.set(tid(), Promise.resolve(0))
+    expectConfirmation(Promise.resolve(0))
     isInApp.value = true
     // The money may have been paid although the app's result is lost.
     const isDone = await requestPayment(channel, reply.message?.orderinfo ?? '').catch(() => undefined)
@@ -255,7 +271,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
   function payOnWeb(address: string) {
     if (!begin())
       return
-    unconfirmed.set(tid(), Promise.resolve(0))
+    expectConfirmation(Promise.resolve(0))
     webPage.value = address
   }
 

@@ -79,7 +79,8 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
       return
     const key = cashmethod.value
     const own = key === 'wechat' ? {} : { [key]: details.value[key] ?? {} }
-    const reply = await unsaved.runExclusive(() => post<ServerReply>(route, { ...form, cashmethod: key, withdraw: 'true', passport, ...own }, { mask: true }))
+    const request = { ...form, cashmethod: key, withdraw: 'true', ...own }
+    const reply = await unsaved.runExclusive(() => post<ServerReply>(route, { ...request, passport }, { mask: true }, request))
     if (reply?.type === 'success')
       unsaved.markSaved()
     core.report(reply)

@@ -1,6 +1,7 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
-import { trackPost } from '@/core/repeatedPosts'
+import { contentOf, trackPost } from '@/core/repeatedPosts'
+import { addUnanswered, removeUnanswered, unansweredId } from '@/core/unansweredPosts'
 
 type PostOptions = Parameters<typeof core.post>[2] & {
   /** A second execution does no harm, as when a record is only edited. A lost answer is an ordinary failure then. */
@@ -8,9 +9,6 @@ type PostOptions = Parameters<typeof core.post>[2] & {
   /** The members for whom it creates something, if it creates it for each. `identity` leaves them out. */
   recipients?: number[]
 }
-
-/** The requests without an answer. They outlive the page, which members leave to check their records. */
-const unanswered = new Set<string>()
 
 const warn = () => core.confirm('网络异常，没有收到结果。本次操作可能已经成功，请先核对余额或记录，以免重复提交。', '结果未确认', { showCancel: false, confirmText: '知道了' })
 
@@ -26,23 +24,27 @@ export const confirmRepetition = () => core.confirm('上次提交可能已经成
 export function idempotentPost(reload?: () => unknown) {
   /**
    * Anything but a record is no answer of the server and counts as a failed call, as does a repetition that the member
-   * declines. `identity` tells requests apart where the data also hold something that changes by itself.
+   * declines. `identity` tells requests apart where the data also hold something that changes by itself, or a password,
+   * of which the phone must not even keep a digest.
    * @shaped
    */
   async function post<Reply extends object>(route: string, data: Record<string, unknown>, { isRepeatable, recipients, ...options }: PostOptions = {}, identity = data): Promise<Reply> {
-    const requests = (recipients ?? [0]).map(recipient => JSON.stringify([core.userinfo.uid, route, identity, recipient]))
-    if (requests.some(request => unanswered.has(request)) && !isRepeatable && !await confirmRepetition())
+    const sender = String(core.userinfo.uid)
+    const requests = recipients?.map(recipient => contentOf(sender, route, { ...identity, recipients: [recipient] })) ?? [contentOf(sender, route, identity)]
+    if (requests.some(request => unansweredId(request) !== undefined) && !isRepeatable && !await confirmRepetition())
       throw new CallFailed('abort')
     // Without a network, nothing leaves the phone, and a lost answer is an ordinary failure.
     const isCritical = !isRepeatable && core.networkState
-    if (isCritical)
-      requests.forEach(request => unanswered.add(request))
-    const sent = trackPost(String(core.userinfo.uid), route, recipients ? { ...identity, recipients } : identity)
+    const sent = trackPost(sender, route, recipients ? { ...identity, recipients } : identity)
+    if (isCritical) {
+      addUnanswered(requests)
+      addUnanswered([sent.content], sent.requestid)
+    }
     const quiet = options.quiet || isCritical
     try {
       const reply = await core.post<Reply | string | null>(route, data, { ...options, quiet, requestid: sent.requestid })
       if (reply && typeof reply === 'object') {
-        requests.forEach(request => unanswered.delete(request))
+        removeUnanswered([sent.content, ...requests])
         return reply
       }
       if (!quiet)

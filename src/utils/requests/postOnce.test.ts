@@ -40,14 +40,17 @@ it.each<[string, [string, typeof line][], string]>([
   expect(stored.map(({ text }) => text).join('')).toBe(expected)
 })
 
-it.each<[string, () => Promise<undefined>, number]>([
-  ['can’t be loaded, and again without a question', () => Promise.reject(new Error('offline')), 0],
-  ['is refused, but asks before it repeats a lost post', async () => undefined, 1],
-])('posts although the list %s', async (place, list, questions) => {
+it.each<[string, () => Promise<undefined>, boolean, number]>([
+  ['can’t be loaded, but asks before it repeats a lost post', () => Promise.reject(new Error('offline')), true, 1],
+  ['is refused, but asks before it repeats a lost post', async () => undefined, true, 1],
+  ['can’t be loaded, and again without a question if the phone had no network', () => Promise.reject(new Error('offline')), false, 0],
+])('posts although the list %s', async (place, list, isOnline, questions) => {
+  core.networkState = isOnline
   line = 'lost'
   const confirm = vi.spyOn(core, 'confirm').mockReset().mockResolvedValue(false)
   const send = () => postOnce('album/post', {}, { list, place, answer: () => ({ type: 'success' }) })
   await expect(send()).rejects.toThrow()
+  core.networkState = true
   line = 'good'
   await send().catch(() => {})
   expect(confirm).toHaveBeenCalledTimes(questions)

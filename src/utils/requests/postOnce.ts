@@ -1,6 +1,7 @@
 import { core } from '@/core'
 import { CallFailed } from '@/core/callFailed'
 import type { ServerReply } from '@/core/reply.dto'
+import { addUnanswered, removeUnanswered, unansweredId } from '@/core/unansweredPosts'
 import { newId } from '@/platform/newId'
 import { confirmRepetition } from './idempotentPost'
 
@@ -50,21 +51,19 @@ const latest = new Map<string, { attempt?: Attempt, newest: number }>()
 const newestOf = (rows: Created[]) => Math.max(0, ...rows.map(({ id }) => Number(id) || 0))
 
 /**
- * Finds out what has become of the last request to a list, and gives the list's newest id, Infinity if the server doesn't
- * tell, or undefined if the list can't be loaded. Throws if it can't be loaded after a lost reply.
+ * Finds out what has become of the last request to a list, and gives the list's newest id, or Infinity if that isn't
+ * known. Throws if the list can't be loaded after a lost reply.
  */
-async function lookUp<Row extends Created>(place: string, { list, isOwn = () => true, shown }: Listing<Row>): Promise<number | undefined> {
+async function lookUp<Row extends Created>(place: string, { list, isOwn = () => true, shown }: Listing<Row>): Promise<number> {
   const { attempt, newest } = latest.get(place) ?? {}
   const load = () => list(attempt && newest).catch((error: unknown) => {
     // If no reply was lost, a list that fails must not keep the member from posting.
     if (attempt || (error instanceof CallFailed && error.reason === 'session'))
       throw error
-    return null
+    return undefined
   })
   // After an earlier request the page may be behind.
   const rows = newest === undefined && shown ? shown : await load()
-  if (rows === null)
-    return
   if (!attempt || newest === undefined)
     return rows ? newestOf(rows) : Infinity
   attempt.isUnclear = !rows
@@ -85,8 +84,10 @@ async function lookUp<Row extends Created>(place: string, { list, isOwn = () => 
 export async function postOnce<Row extends Created>(route: string, data: Record<string, unknown>, listing?: Listing<Row>, { method, ...options }: OnceOptions = {}): Promise<ServerReply> {
   const place = JSON.stringify([core.userinfo.uid, route, listing?.place])
   const content = place + JSON.stringify(data)
-  const attempt = attempts.get(content) ?? { requestid: newId() }
-  const found = !listing || attempt.created
+  const earlierId = unansweredId(content)
+  // After a restart, nobody knows any more which records are newer than the attempt.
+  const attempt = attempts.get(content) ?? { requestid: earlierId || newId(), isUnclear: earlierId !== undefined }
+  const newest = !listing || attempt.created
     ? Infinity
     : await lookUp(place, listing).catch((error: unknown) => {
         if (!options.quiet && error instanceof CallFailed && error.reason !== 'session')
@@ -95,21 +96,23 @@ export async function postOnce<Row extends Created>(route: string, data: Record<
       })
   if (listing && attempt.created) {
     attempts.delete(content)
+    removeUnanswered([content])
     return listing.answer(attempt.created as Row)
   }
   if (attempt.isUnclear && !await confirmRepetition())
     throw new CallFailed('abort')
   attempts.set(content, attempt)
-  const newest = found ?? Infinity
-  // Without a network, nothing leaves the phone. The same holds if the list has just failed to load: members who were
-  // cut off for a moment shouldn't be asked whether to send again.
-  if (listing && core.networkState && found !== undefined)
+  // Without a network, nothing leaves the phone, and members aren't asked whether to send again.
+  if (listing && core.networkState) {
     attempt.isUnclear = newest === Infinity
+    addUnanswered([content], attempt.requestid)
+  }
   // Without the newest id before it, its record can't be recognised, so nothing has to wait for the list.
   latest.set(place, { attempt: newest < Infinity ? attempt : undefined, newest })
   const call = { ...options, requestid: attempt.requestid }
   const reply = method ? await core.get<ServerReply>(route, data, call) : await core.post<ServerReply>(route, data, call)
   attempts.delete(content)
+  removeUnanswered([content])
   latest.set(place, { newest })
   return reply
 }
