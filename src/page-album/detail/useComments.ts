@@ -6,6 +6,7 @@ import { postComment } from '@/components/moments/moment/postComment'
 import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import { sameAsNow } from '@/utils/sameAsNow'
 import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import type { MomentDetail } from './momentDetail.dto'
@@ -80,7 +81,7 @@ export function useComments(detail: Ref<MomentDetail | undefined>, load: () => P
     }
     if (!await core.confirm('删除后该评论下的所有点赞和回复将被清理且不可恢复，是否确定要删除？', '删除评论'))
       return
-    await reportAndReload(await core.get<ServerReply>('comment/delete', { cid: id }))
+    await reportAndReload(await changeOrReload(core.get<ServerReply>('comment/delete', { cid: id }), load))
   }
 
   async function reportAndReload({ type, message, redirect }: ServerReply) {

@@ -14,6 +14,7 @@ import { onLoad } from '@/platform/pages'
 import { htmlToPlainText } from '@/shared/chat/chatText'
 import { toInteger } from '@/shared/values'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import { requireSignIn } from '@/utils/signIn/requireSignIn'
 import type { MomentDetail } from './momentDetail.dto'
 
@@ -84,7 +85,7 @@ export function useDetail() {
       : '下架后将无法在广场/朋友圈显示，是否确定要下架？'
     if (!await core.confirm(question, '审核动态'))
       return
-    const reply = await core.post('album/audit', { aid, status, ...(status === 1 && { insquare }) })
+    const reply = await changeOrReload(core.post<ServerReply>('album/audit', { aid, status, ...(status === 1 && { insquare }) }), load)
     if (core.isSuccess(reply))
       emit('MomentChanged', { id: aid, status })
     core.report(reply)
@@ -97,7 +98,7 @@ export function useDetail() {
     }
     if (!await core.confirm('删除后该动态下的所有评论等数据都将被清理且不可恢复', '删除动态'))
       return
-    const reply = await core.get<ServerReply>('album/delete', { aid })
+    const reply = await changeOrReload(core.get<ServerReply>('album/delete', { aid }), load)
     if (core.isSuccess(reply)) {
       emit('MomentRemoved', { id: aid })
       finish(String(reply.message ?? ''))

@@ -1,6 +1,7 @@
 import { useTitledList } from '@/composables/useTitledList'
 import { core } from '@/core'
 import { onShow } from '@/platform/pages'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import type { CashierData } from '../pay/pay.dto'
 import type { ListedOrder, OrderList } from './creditOrder.dto'
 
@@ -36,7 +37,7 @@ export function useMyOrders() {
   async function change(tid: string, action: 'cancelorder' | 'deleteorder', question: string, title: string): Promise<boolean> {
     if (!await core.confirm(question, title))
       return false
-    const reply = await core.post('credit/orders', { tid, [action]: 'true' }, { mask: true })
+    const reply = await changeOrReload(core.post<unknown>('credit/orders', { tid, [action]: 'true' }, { mask: true }), list.refresh)
     if (!core.isSuccess(reply))
       core.report(reply)
     return core.isSuccess(reply)

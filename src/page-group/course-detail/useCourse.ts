@@ -7,6 +7,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onShow } from '@/platform/pages'
 import { toInteger } from '@/shared/values'
 import { shareIntoChat } from '@/utils/chat/shareIntoChat'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import { askLecturer, courseAccessError, fetchCourse, type ReadCourse } from '../courses/access'
 import { useVoiceQueue } from './useVoiceQueue'
 
@@ -36,7 +37,7 @@ export function useCourse() {
   const remove = () => runExclusive(async () => {
     if (!await core.confirm('确定删除该课程？', '提示'))
       return
-    const reply = await core.post<ServerReply>('group/course_delete', { id: id.value })
+    const reply = await changeOrReload(core.post<ServerReply>('group/course_delete', { id: id.value }), load)
     if (!core.isSuccess(reply)) {
       core.report(reply)
       return

@@ -1,8 +1,7 @@
 import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
-import { isRecord } from '@/shared/values'
-import { moveToCashier } from '@/utils/money/cashier'
+import { payForJoining } from '../joinOrder'
 import { joinPlace } from '../joinPlace'
 import type { GroupDetail } from './useGroupDetail'
 
@@ -28,16 +27,15 @@ export function useJoining({ gid, invitation, data, initData }: GroupDetail) {
   })
 
   async function join(extra: object): Promise<void> {
-    const { message, type, redirect } = await core.post<ServerReply>('group/join', { gid: gid.value, ...invitation, ...extra })
+    const reply = await core.post<ServerReply>('group/join', { gid: gid.value, ...invitation, ...extra })
+    const { message, type, redirect } = reply
     if (type === 'overlimit') {
       if (!core.guardIosProductPayment() && await core.confirm(String(message), '加群提示'))
         await join({ ...extra, overjoinconfirm: 1 })
       return
     }
-    if (type === 'success' && isRecord(message) && message.tid) {
-      moveToCashier({ tid: String(message.tid), fp: 'detail' }, String(message.message ?? ''))
+    if (payForJoining(reply))
       return
-    }
     if (type === 'success' || type === 'info')
       await initData()
     core.toast(String(message ?? ''), type === 'success' ? undefined : redirect, type === 'info' ? 'error' : type)

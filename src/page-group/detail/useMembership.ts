@@ -6,16 +6,17 @@ import { shownNoticeKey } from '@/core/storageKeys'
 import { emit } from '@/platform/events'
 import { usePage } from '@/platform/pages'
 import { conversationKey } from '@/shared/chat'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import type { GroupDetail } from './useGroupDetail'
 
 /** A member's own actions: open, mute and clear the chat, and leave the group. */
-export function useMembership({ gid, frompage, isFounder, changeMembership }: GroupDetail) {
+export function useMembership({ gid, frompage, isFounder, initData, changeMembership }: GroupDetail) {
   const { busy, runExclusive } = useBusy()
   const { isOnTop } = usePage()
   const key = () => conversationKey({ type: 'group', cid: gid.value })
 
   const change = (fields: object) => runExclusive(async () => {
-    const reply = await core.post<ServerReply>('group/set', { gid: gid.value, ...fields })
+    const reply = await changeOrReload(core.post<ServerReply>('group/set', { gid: gid.value, ...fields }), initData)
     if (core.isSuccess(reply))
       return reply
     core.report(reply)

@@ -5,6 +5,7 @@ import { core } from '@/core'
 import { resolveGroupInviteContext } from '@/core/groupInviteContext'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
+import { payForJoining } from '../joinOrder'
 import { joinPlace } from '../joinPlace'
 import type { GroupJoinFormData } from './groupJoin.dto'
 
@@ -49,8 +50,11 @@ export function useApplying() {
     const place = await joinPlace(group.localjoin_mode)
     if (!place)
       return
-    const { message, type, redirect } = await core.post<ServerReply>('group/join', { ...request, gid: group.id, applyjoin: 'true', data: { content }, ...place })
-    if (type === 'success')
+    const reply = await core.post<ServerReply>('group/join', { ...request, gid: group.id, applyjoin: 'true', data: { content }, ...place })
+    const { message, type, redirect } = reply
+    if (payForJoining(reply))
+      unsaved.markSaved()
+    else if (type === 'success')
       unsaved.finish(String(message ?? ''))
     else
       core.toast(String(message ?? ''), redirect, type)

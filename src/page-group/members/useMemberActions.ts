@@ -10,6 +10,7 @@ import { pageStack } from '@/platform/pages'
 import type { ManagedAction, MemberAction } from '@/shared/groups/memberRules'
 import { buildMemberActions } from '@/shared/groups/memberRules'
 import { toInteger } from '@/shared/values'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import type { MemberList } from './useMemberList'
 
 const nobody: GroupMember = { uid: 0, nickname: '', avatar: '', status: 0, ismanager: 0, notalking: 0 }
@@ -79,15 +80,29 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
   }
 
   /** Sends one request at a time. Returns the reply only when it is a success. */
-  const change = (fields: object) => runExclusive(async () => {
-    const reply = await core.post<ServerReply>('group/members', { gid: data.value.group.id, ...fields })
-    if (!core.isSuccess(reply)) {
-      core.report(reply)
-      return
-    }
+  const change = (user: GroupMember, fields: object) => runExclusive(async () => {
+    const sending = core.post<ServerReply>('group/members', { gid: data.value.group.id, uid: user.uid, ...fields })
+    const reply = await changeOrReload(sending, async () => {
+      if (await hasChanged(user))
+        core.toast('设置成功！', undefined, 'success')
+    })
     invalidateMembersCache()
-    return reply
+    if (core.isSuccess(reply))
+      return reply
+    core.report(reply)
+    // The refusal may be due to what another manager has done.
+    void hasChanged(user)
   })
+
+  /** Loads the member's present state, and closes what is open for an outdated one. False for a member who has left. */
+  async function hasChanged(user: GroupMember): Promise<boolean> {
+    invalidateMembersCache()
+    const member = await fetchMemberInfo(user.uid)
+    const isSame = member?.ismanager === user.ismanager && member.notalking === user.notalking
+    if (!isSame)
+      closeFor(user)
+    return !isSame && member !== undefined
+  }
 
   const tell = ({ message }: ServerReply) => core.toast(String(message ?? ''), undefined, 'success')
 
@@ -104,7 +119,7 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
       closeFor(user)
       return core.toast('设置成功！', undefined, 'success')
     }
-    const reply = await change({ op: 'setmanager', ismanager, uid: user.uid })
+    const reply = await change(user, { op: 'setmanager', ismanager })
     if (!reply)
       return
     closeFor(user)
@@ -114,7 +129,7 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
 
   async function doForbidden(forbidden: number) {
     const { user } = edititem
-    const reply = await change({ op: 'setforbidden', forbidden, uid: user.uid })
+    const reply = await change(user, { op: 'setforbidden', forbidden })
     if (!reply)
       return
     closeFor(user)
@@ -124,7 +139,7 @@ export function useMemberActions({ gid, data, invalidateMembersCache, resetAndRe
 
   async function doRemove() {
     const { user, clearchat, reject } = edititem
-    const reply = await change({ uid: user.uid, auditsubmit: 'true', remove: 1, clearchat: Number(clearchat), reject: Number(reject) })
+    const reply = await change(user, { auditsubmit: 'true', remove: 1, clearchat: Number(clearchat), reject: Number(reject) })
     if (!reply)
       return
     closeFor(user)

@@ -7,6 +7,7 @@ import { siteText } from '@/core/siteTexts'
 import { onLoad } from '@/platform/pages'
 import { isRecord } from '@/shared/values'
 import { postIntoChat } from '@/utils/chat/postIntoChat'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import type { CollectionDetail, CollectionItem, CollectionList } from './collection.dto'
 
 export function useCollections() {
@@ -69,7 +70,7 @@ export function useCollections() {
   const remove = (cid: number) => runExclusive(async () => {
     if (!await core.confirm(siteText('text_delete_confirm'), siteText('text_confirm_title')))
       return
-    const reply = await core.get<ServerReply>('member/delcollect', { cid })
+    const reply = await changeOrReload(core.get<ServerReply>('member/delcollect', { cid }), list.refresh)
     const isGone: boolean = core.isSuccess(reply)
     if (isGone) {
       list.remove(cid)

@@ -3,6 +3,7 @@ import { useBusy } from '@/composables/useBusy'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onPullDownRefresh, onShow, usePage } from '@/platform/pages'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import type { CountedLabel, FollowLabelsReply } from './followLabels.dto'
 
 export function useFollowLabels() {
@@ -43,7 +44,7 @@ export function useFollowLabels() {
     if (!await core.confirm(`确定删除「${name}」？关注关系不受影响，仅清除该标签。`, '删除标签', { ask: true }))
       return
     await runExclusive(async () => {
-      const reply = await core.post<ServerReply | null>('followlabel/save', { action: 'delete', label_id: id }, { failureText: '网络异常，请重试' })
+      const reply = await changeOrReload(core.post<ServerReply | null>('followlabel/save', { action: 'delete', label_id: id }, { failureText: '网络异常，请重试' }), loadList)
       if (reply?.type !== 'success') {
         core.toast(String(reply?.message || '操作失败'))
         return

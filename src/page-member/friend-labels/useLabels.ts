@@ -4,6 +4,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { vibrate } from '@/platform/device'
 import { onShow, usePage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import type { FriendLabel, FriendLabelsReply } from './friendLabels.dto'
 import { isSystemLabel, labelName, NAME_STORAGE_KEY } from './label'
 
@@ -64,7 +65,7 @@ export function useLabels() {
     }
     if (!await core.confirm(`确定删除「${labelName(label)}」？成员不会被删除。`, '删除标签', { ask: true }))
       return
-    const reply = await core.post<ServerReply>('friendlabel/save', { action: 'delete', label_id: label.id })
+    const reply = await changeOrReload(core.post<ServerReply>('friendlabel/save', { action: 'delete', label_id: label.id }), loadList)
     if (!core.isSuccess(reply)) {
       core.report(reply)
       return

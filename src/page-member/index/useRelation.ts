@@ -9,6 +9,7 @@ import { emit } from '@/platform/events'
 import { conversationKey } from '@/shared/chat'
 import { reconcileContactsAfterServerSuccess } from '@/utils/members/contactsReconcile'
 import { makeFriend } from '@/utils/members/makeFriend'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import { toggle } from '@/utils/requests/toggle'
 import type { MemberProfile } from './member.dto'
 import { isBlocked, isFriend } from './profile'
@@ -35,7 +36,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => Promise<Memb
     if (isFriend(card.value))
       return core.toast('对方已经是好友')
     const { uid: cid, avatar, nickname: title } = card.value.member
-    if (!finish(await core.get<ServerReply>('member/makefriend', { uid: cid, confirmfriend: 'yes' })))
+    if (!finish(await changeOrReload(core.get<ServerReply>('member/makefriend', { uid: cid, confirmfriend: 'yes' }), reload)))
       return
     emit('DialogPost', { cid, type: 'normal', spct: '你们已经是好友了，开始聊天吧！', avatar, title })
     reconcileContactsAfterServerSuccess('friend-accept')
@@ -78,7 +79,7 @@ export function useRelation(card: Ref<MemberProfile>, reload: () => Promise<Memb
       return core.toast('对方还不是您的好友')
     if (!await core.confirm('删除好友将同时删除与对方的聊天记录', '删除好友'))
       return
-    if (!finish(await core.get<ServerReply>('member/rmfriend', { uid: uid() })))
+    if (!finish(await changeOrReload(core.get<ServerReply>('member/rmfriend', { uid: uid() }), reload)))
       return
     await clearConversation('normal', uid())
     reconcileContactsAfterServerSuccess('friend-delete')

@@ -5,6 +5,7 @@ import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onLoad } from '@/platform/pages'
 import { positiveInteger } from '@/shared/positiveInteger'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import { idempotentPost } from '@/utils/requests/idempotentPost'
 import { emptyForm, formOf } from './linkForm'
 import type { LinkForm, LinkPage, LinkPages } from './linkPages.dto'
@@ -66,7 +67,7 @@ export function useLinkPages() {
   }
 
   async function doRemove({ id: pid, name }: LinkPage) {
-    if (!await core.confirm('删除后不可恢复，是否确定要删除？', `删除链接：${name}`, { ask: true }) || !await change({ pid, removePage: 'true' }, true))
+    if (!await core.confirm('删除后不可恢复，是否确定要删除？', `删除链接：${name}`, { ask: true }) || !await changeOrReload(change({ pid, removePage: 'true' }, true), load))
       return
     if (data.value)
       data.value = { ...data.value, pages: data.value.pages.filter(({ id }) => id !== pid) }

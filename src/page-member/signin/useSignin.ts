@@ -49,21 +49,24 @@ export function useSignin() {
     return restRemaining.value > 0 ? `休息中 ${restText.value} 后可继续` : ''
   })
 
-  async function loadPageData() {
+  /** Gives whether the page now shows the server's data. */
+  async function loadPageData(): Promise<boolean> {
     failed.value = false
     try {
       const reply = await core.get<ServerReply>('signin/getPageData', { device_id: rewardAdDeviceId() })
       if (isRefused(reply)) {
         failed.value = !data.value
-        return core.toast(String(reply.message || '加载失败'))
+        core.toast(String(reply.message || '加载失败'))
+        return false
       }
       const given = nestedPayloadOf<SigninPageData>(reply)
       const page = applyPageData(given, data.value)
       data.value = page
-      if (!given.ad)
-        return
-      startRestCountdown(page.ad.rest_remaining_seconds)
-      prepare(page.ad.reward_adpids).catch(() => {})
+      if (given.ad) {
+        startRestCountdown(page.ad.rest_remaining_seconds)
+        prepare(page.ad.reward_adpids).catch(() => {})
+      }
+      return true
     }
     catch (error) {
       failed.value = !data.value
@@ -85,8 +88,20 @@ export function useSignin() {
 
   const isSigned = () => [true, 1, '1'].includes(storage.get<boolean | number | string>(signedKey()) ?? false) || data.value?.auto_place_sign.signed === true
 
-  /** Offers to advertise the member's card automatically with the earned credit. */
-  async function promptAutoPlaceSign({ auto_place_sign: { threshold, max_times, expected_contacts } }: SigninPageData) {
+  /** An answer was lost, so only the server knows whether the contract is signed. */
+  let isContractUnclear = false
+
+  async function knowsContract(): Promise<boolean> {
+    if (isContractUnclear)
+      isContractUnclear = !await loadPageData().catch(() => false)
+    return !isContractUnclear
+  }
+
+  /** Offers to advertise the member's card automatically with the earned credit, unless they have agreed already. */
+  async function promptAutoPlaceSign() {
+    if (!await knowsContract() || !data.value?.auto_place_sign.available || isSigned())
+      return
+    const { threshold, max_times, expected_contacts } = data.value.auto_place_sign
     const times = max_times > 0 ? `，连续 ${max_times} 次` : ''
     const contacts = expected_contacts > 0 ? `，预计获得 ${expected_contacts} 个优质人脉资源` : ''
     const content = `${creditName.value}换人脉资源\n自签约之日起，每新增 ${threshold} ${creditName.value}自动投放${times}${contacts}；`
@@ -107,7 +122,8 @@ export function useSignin() {
     catch (error) {
       if (!(error instanceof CallFailed) || error.reason === 'session')
         throw error
-      return '网络异常，请稍后重试'
+      isContractUnclear = true
+      return await knowsContract() && isSigned() ? '自动签约成功' : '网络异常，请稍后重试'
     }
   }
 
@@ -124,7 +140,7 @@ export function useSignin() {
     if (restRemaining.value > 0)
       return core.toast(`休息中，${restText.value} 后可继续观看`)
     if (page.auto_place_sign.available && !isSigned())
-      await runExclusive(() => promptAutoPlaceSign(page))
+      await runExclusive(promptAutoPlaceSign)
     if (isOnTop())
       await doWatchAd(page.ad.reward_adpids)
   }

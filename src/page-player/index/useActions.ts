@@ -3,6 +3,7 @@ import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { emit } from '@/platform/events'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import { toggle } from '@/utils/requests/toggle'
 import { sameAsNow } from '@/utils/sameAsNow'
 import { requireSignIn } from '@/utils/signIn/requireSignIn'
@@ -100,7 +101,7 @@ export function useActions(player: Player, openPanel: OpenPanel) {
     const id = current.value?.id
     if (!id || !await core.confirm('设为私密后他人无法通过短视频浏览该视频', '设为私密'))
       return
-    const reply = await core.get<ServerReply>('mvideo/disable', { vid: id })
+    const reply = await changeOrReload(core.get<ServerReply>('mvideo/disable', { vid: id }), () => emit('VideoRefresh', { vid: id }))
     if (reply.type !== 'success') {
       core.report(reply)
       return
@@ -113,7 +114,7 @@ export function useActions(player: Player, openPanel: OpenPanel) {
     const id = current.value?.id
     if (!id || !await core.confirm('删除后该视频的所有数据都将清除且不可恢复', '确定要删除？'))
       return
-    const reply = await core.get<ServerReply>('mvideo/remove', { vid: id })
+    const reply = await changeOrReload(core.get<ServerReply>('mvideo/remove', { vid: id }), () => emit('VideoRefresh', { vid: id }))
     if (reply.type !== 'success') {
       core.report(reply)
       return

@@ -7,6 +7,7 @@ import { usePagedList, type PagedRows } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { siteText } from '@/core/siteTexts'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import type { VideoComments } from '../player.dto'
 import { loadCommentsBackTo } from './storedComments'
 import type { Player } from './usePlayer'
@@ -103,7 +104,7 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
     const aid = current.value?.id ?? 0
     if (!await core.confirm(siteText('text_delete_confirm'), siteText('text_confirm_title')))
       return
-    const reply = await core.get<ServerReply & { data?: { dels: number } }>('comment/delete', { cid: answer ?? comment.id })
+    const reply = await changeOrReload(core.get<ServerReply & { data?: { dels: number } }>('comment/delete', { cid: answer ?? comment.id }), list.refresh)
     if (reply.type !== 'success') {
       core.report(reply)
       return

@@ -6,7 +6,7 @@ import { deleteFromOutbox } from '@/core/outbox'
 import { type ChatMessage, type RecallMode, canRecall, kinds } from '@/shared/chat'
 import { isRecalled } from '@/shared/chat/forwardRules'
 import { resolveSelfRole } from '@/shared/groups/memberRules'
-import { insertMessages, rowKey, sameId, storedId } from './rows'
+import { type Row, insertMessages, rowKey, sameId, storedId } from './rows'
 import type { ConversationRecord } from './types'
 import type { Messages } from './useMessages'
 
@@ -35,6 +35,9 @@ function placeholder(message: ChatMessage, mode: RecallMode): ChatMessage {
 export const withCancelled = (rows: ChatMessage[], id: ChatMessage['id'], mode?: RecallMode) =>
   rows.flatMap(row => !sameId(row.id, id) || (mode && isRecalled(row)) ? row : mode ? placeholder(row, mode) : [])
 
+/** A row whose recall got no answer. The server may have recalled it, but only this phone still has the text to edit. */
+export const withUnknownRecall = (row: Row, mode?: RecallMode): Row => mode && !isRecalled(row) ? { ...row, recalled: placeholder(row, mode) } : row
+
 /**
  * Tells the copy, the pages and the conversation lists of all tabs that the server has recalled or deleted a message. Its
  * own events only go to the other members.
@@ -45,7 +48,7 @@ export function announceCancelled({ type, chatid: cid, key }: ConversationRecord
 }
 
 /** Recalls or deletes a message. This is an optimistic update: the message is shown again when the server refuses. */
-export async function cancelMessage({ chat, findRow, changeRows }: Messages, message: ChatMessage, mode?: RecallMode): Promise<boolean> {
+export async function cancelMessage({ chat, findRow, changeRows, DialogCache }: Messages, message: ChatMessage, mode?: RecallMode): Promise<boolean> {
   // The message may have been sent, and got the server's id, while the member was asked to confirm.
   const original = { ...toRaw(findRow(row => rowKey(row) === rowKey(message)) ?? message) }
   const { id } = original
@@ -59,7 +62,9 @@ export async function cancelMessage({ chat, findRow, changeRows }: Messages, mes
     announceCancelled(chat, id, mode)
     return true
   }
-  changeRows(rows => insertMessages(rows.filter(row => !sameId(row.id, id)), [original]))
+  const restored = reply === undefined ? withUnknownRecall(original, mode) : original
+  changeRows(rows => insertMessages(rows.filter(row => !sameId(row.id, id)), [restored]))
+  DialogCache()
   if (core.isServerReply(reply))
     core.toast(typeof reply.message === 'string' && reply.message ? reply.message : '操作失败', reply.redirect, reply.type)
   else

@@ -10,6 +10,8 @@ export interface Row extends ChatMessage {
   key?: string
   /** for a line that the server doesn't have: the message that it follows */
   after?: number
+  /** how the row is shown if a recall without an answer turns out to have succeeded */
+  recalled?: ChatMessage
 }
 
 export const rowKey = (message: Row) => message.key ?? message.id
@@ -68,6 +70,8 @@ function withCurrentSenders(messages: ChatMessage[], rows: ChatMessage[]): ChatM
 function updatedRow(row: Row, message: Row): Row {
   if (isRecalled(row))
     return row
+  if (row.recalled && isRecalled(message))
+    return row.recalled
   const isHeard = message.highmode === kinds.voice && toInteger(row.special?.value) !== voiceStates.unread
   return {
     ...message,

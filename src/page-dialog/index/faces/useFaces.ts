@@ -3,6 +3,7 @@ import { core } from '@/core'
 import { chooseImages } from '@/platform/media'
 import { compressPicture } from '@/platform/pictures'
 import { kinds } from '@/shared/chat'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import type { Conversation } from '../conversation/useConversation'
 import type { FaceSets, MyFace } from './faces.dto'
 
@@ -22,8 +23,11 @@ export function useFaces({ chat, editor, setMessage, postchat, takeQuote }: Conv
   async function faceInit() {
     failed.value = false
     sets.value ??= core.cachereadsync<FaceSets>(key) ?? undefined
-    if (sets.value)
-      return
+    if (!sets.value)
+      await load()
+  }
+
+  async function load() {
     const reply = await core.get<FaceSets>('face.getface', {}, { quiet: true }).catch(() => undefined)
     if (reply && !core.isServerReply(reply))
       return save(reply)
@@ -62,7 +66,7 @@ export function useFaces({ chat, editor, setMessage, postchat, takeQuote }: Conv
   async function myfacerm({ id: fid }: MyFace) {
     if (!await core.confirm('删除后不可恢复，是否确定要删除？', '删除表情'))
       return
-    const reply = await core.get('face/delete', { fid })
+    const reply = await changeOrReload(core.get<unknown>('face/delete', { fid }), load)
     if (!core.isSuccess(reply))
       core.report(reply)
     else if (sets.value)

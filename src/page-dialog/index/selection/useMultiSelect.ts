@@ -8,7 +8,7 @@ import { type ChatMessage, type DialogType, isNotice, kinds } from '@/shared/cha
 import { filterByMode, FORWARD_MAX_BATCH, type ForwardMode, isRecalled } from '@/shared/chat/forwardRules'
 import { useMultiForwardStore } from '@/store/multiForward'
 import { multiCancelChat } from '../../forwarding/forwardRunners'
-import { announceCancelled, announceUnknownOutcome, recallModeOf } from '../conversation/recalling'
+import { announceCancelled, announceUnknownOutcome, recallModeOf, withUnknownRecall } from '../conversation/recalling'
 import { storedId } from '../conversation/rows'
 import type { Messages } from '../conversation/useMessages'
 
@@ -18,7 +18,7 @@ export const isMultiSelectAllowed = (message: ChatMessage, conversation: { type:
   !isNotice(conversation) && storedId(message) > 0 && message.uid !== 0 && !unselectable.includes(message.highmode) && !isRecalled(message)
 
 /** Selecting several messages, to forward, recall or delete them together. */
-export function useMultiSelect({ chat, findMessage }: Messages) {
+export function useMultiSelect({ chat, findMessage, changeRows }: Messages) {
   const multiSelect = reactive({
     active: false,
     /** in the order of their selection */
@@ -116,9 +116,12 @@ export function useMultiSelect({ chat, findMessage }: Messages) {
       const { ok, fail } = await withProgressMask(`${word}中 0/${ids.length}`, tell =>
         multiCancelChat(ids, { onProgress: (done, total) => tell(`${word}中 ${done}/${total}`) }))
       ok.forEach(({ mid }) => announceCancelled(chat, mid, modes.get(mid)))
-      if (fail.length)
+      const failed = fail.map(({ mid }) => mid)
+      if (failed.length) {
+        changeRows(rows => rows.map(row => failed.includes(storedId(row)) ? withUnknownRecall(row, modes.get(storedId(row))) : row))
         announceUnknownOutcome()
-      multiSelect.selectedIds = fail.map(({ mid }) => mid)
+      }
+      multiSelect.selectedIds = failed
       multiSelect.active = fail.length > 0
       if (!fail.length)
         core.toast(`已${word} ${ok.length} 条`)

@@ -7,6 +7,7 @@ import type { ServerReply } from '@/core/reply.dto'
 import { onLoad, onPullDownRefresh, onShow } from '@/platform/pages'
 import { providers, providerUserInfo, signInWithProvider } from '@/platform/signInProviders'
 import { savePicture } from '@/utils/media/savePicture'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import type { WechatBindingInfo } from './accountBinding.dto'
 
 type WechatPanel = 'account' | 'weixin' | 'wxapp'
@@ -78,7 +79,7 @@ export function useWechatBinding() {
   const unbind = (provider: WechatPanel) => runExclusive(async () => {
     if (!await core.confirm(warnings[provider], '解除绑定'))
       return
-    const reply = await core.post<ServerReply>('bind/unbind', { provider })
+    const reply = await changeOrReload(core.post<ServerReply>('bind/unbind', { provider }), load)
     if (core.isSuccess(reply))
       await load()
     else

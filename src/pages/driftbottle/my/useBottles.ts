@@ -5,6 +5,7 @@ import { usePagedList } from '@/composables/usePagedList'
 import { core } from '@/core'
 import type { ServerReply } from '@/core/reply.dto'
 import { onShow } from '@/platform/pages'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import { takeSaved } from '@/utils/takeSaved'
 import type { BottleAccount, BottlePage, BottleWishes, LoggedBottle, ThrownBottle } from '../driftbottle.dto'
 
@@ -23,7 +24,7 @@ function useBottleList<Row>(type: 'plp' | 'log', idOf: (row: Row) => number, fet
   async function remove(row: Row) {
     if (!await core.confirm('确定删除该漂流瓶吗？', '操作确认'))
       return
-    const reply = await core.post<ServerReply>('driftbottle/index.del', { type, id: idOf(row) })
+    const reply = await changeOrReload(core.post<ServerReply>('driftbottle/index.del', { type, id: idOf(row) }), list.refresh)
     if (core.isSuccess(reply)) {
       list.remove(idOf(row))
       if (!list.rows.value.length)

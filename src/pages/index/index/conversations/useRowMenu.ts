@@ -5,6 +5,7 @@ import { isPinned, pendingConversationContext, removePendingConversationByKey } 
 import { siteText } from '@/core/siteTexts'
 import { emit } from '@/platform/events'
 import { type DialogRow, conversationKey } from '@/shared/chat'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import { toggle } from '@/utils/requests/toggle'
 import type { DialogsReply } from './conversations.dto'
 import { leaveGroup } from './leaveGroup'
@@ -75,7 +76,7 @@ export function useRowMenu(list: Rows, isListed: (key: string) => boolean, refre
     close()
     if (!await core.confirm(siteText('text_dialog_delete'), siteText('text_confirm_delete')))
       return
-    const reply = await core.get('dialog/rmdialog', { cid, dialogtype: type })
+    const reply = await changeOrReload(core.get<unknown>('dialog/rmdialog', { cid, dialogtype: type }), refresh)
     const gone = conversationKey({ cid, type })
     // Of a conversation that the server hasn't got, only this phone's unsent messages are left to delete.
     if (!core.isSuccess(reply) && isListed(gone)) {
@@ -92,7 +93,7 @@ export function useRowMenu(list: Rows, isListed: (key: string) => boolean, refre
   const leave = exclusive(async (row) => {
     const { cid, type, title } = row
     close()
-    const isOut = await leaveGroup(cid, title)
+    const isOut = await changeOrReload(leaveGroup(cid, title), refresh)
     // The group may be gone, or the member removed from it.
     if (isOut === false && !isListed(conversationKey(row)))
       await removeRow(row)

@@ -61,7 +61,7 @@ export function useFudaiDraw(closed: () => void) {
       if (isCovered())
         return
     }
-    const info = await core.get<FudaiInfo>('redpacket/fudaiInfo')
+    const info = await core.get<FudaiInfo>('redpacket/fudaiInfo', {}, { quiet: !bypassThrottle })
     if (isGone || state.visible || !isOnTop() || info?.type !== 'success' || !info.enabled)
       return
     const { available_chances: chances, popup_daily_limit: limit = 1 } = info

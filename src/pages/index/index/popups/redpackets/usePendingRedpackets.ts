@@ -43,7 +43,7 @@ export function usePendingRedpackets() {
       return
     lastFetchTs = now
     const isLatest = requests.begin()
-    const reply = await core.get<PendingReply>('redpacket/pending')
+    const reply = await core.get<PendingReply>('redpacket/pending', {}, { quiet: true })
     // Wait until no other overlay is open.
     if (!visible.value)
       await whenUncovered()
