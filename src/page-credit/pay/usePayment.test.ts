@@ -120,3 +120,14 @@ it('offers every method again if the payment app never answers, and still takes 
   await flushPromises()
   expect(payment.paid.value).toBe(true)
 })
+
+it('asks for the result first if the app was closed during the payment', async () => {
+  void open(never, never).payFromAccount('credit/pay', 'balance', '')
+  const storage = await import('@/platform/storage')
+  vi.resetModules()
+  vi.doMock('@/platform/storage', () => storage)
+  const [restarted, fresh] = await Promise.all([import('./usePayment'), import('@/core')])
+  vi.spyOn(fresh.core, 'get').mockImplementation(yes as never)
+  const payment = scope.run(() => restarted.usePayment({ tid: () => '1', paytype: () => true, isForTask: () => false, onAccountPayment, onPaid }))!
+  expect([await payment.isUnpaid(), payment.paid.value]).toEqual([false, true])
+})

@@ -1,6 +1,7 @@
 import { enableAutoUnmount, flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
 import { openTestPage } from '@/platform/testing'
 import { ui } from '@/platform/ui'
 import { useApplications } from './useApplications'
@@ -86,4 +87,20 @@ it('keeps the dialog for the member who was tapped last, whatever is answered la
   await Promise.all(taps)
   expect([showmodal.value, edititem.user.uid]).toEqual(['kickout', 3])
   expect(vi.mocked(core.post).mock.calls).toMatchObject([['group/members', { op: 'setmanager', uid: 4 }]])
+})
+
+it.each<[string, { not_member?: number, member?: ReturnType<typeof person> }, number[], string]>([
+  ['has left', { not_member: 1 }, [9, 1, 3], ''],
+  ['is muted', { member: person(2, { notalking: 1 }) }, [9, 1, 2, 3], ''],
+  ['is as before', { member: person(2) }, [9, 1, 2, 3], 'kickout'],
+])('shows what holds after an action without an answer: the member %s', async (_, now, left, dialog) => {
+  info = { isfounder: 1, member: person(2) }
+  const { onListAction, doRemove, showmodal, list } = await openMembers()
+  await onListAction({ user: person(2), op: 'remove' })
+  info = now
+  vi.mocked(core.post).mockRejectedValue(new CallFailed('network'))
+  await expect(doRemove()).rejects.toThrow()
+  await flushPromises()
+  expect([uids(list.rows.value), showmodal.value]).toEqual([left, dialog])
+  expect(list.rows.value.find(({ uid }) => uid === 2)?.notalking).toBe(now.member?.notalking)
 })

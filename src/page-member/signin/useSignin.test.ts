@@ -1,9 +1,12 @@
-import { flushPromises } from '@vue/test-utils'
-import { expect, it, vi } from 'vitest'
+import { enableAutoUnmount, flushPromises } from '@vue/test-utils'
+import { afterEach, expect, it, vi } from 'vitest'
 import { core } from '@/core'
+import { CallFailed } from '@/core/callFailed'
 import { openTestPage } from '@/platform/testing'
 import type { RewardAdPayload } from '@/utils/rewardAd/rewardAd.dto'
 import { useSignin } from './useSignin'
+
+enableAutoUnmount(afterEach)
 
 const videos = vi.hoisted(() => ({ playRewardAd: vi.fn() }))
 vi.mock('@/utils/rewardAd/useRewardAd', () => ({ useRewardAd: () => ({ ...videos, playing: { value: false }, prepare: async () => {} }) }))
@@ -28,4 +31,27 @@ it('shows the reward of each video, but ignores the figures of a late result', a
   await results[2]!({ balance: 125, today_watched: 1 })
   await results[1]!({ balance: 100, today_watched: 10 })
   expect(shown()).toEqual([125, 1])
+})
+
+it('asks about the contract again only if the server has none after a lost answer', async () => {
+  const page = (signed: boolean) => ({ type: 'success', data: { ad: { daily_count: 10, reward_adpids: ['1'] }, auto_place_sign: { available: true, signed } } })
+  const load = vi.spyOn(core, 'get').mockResolvedValue(page(false))
+  const confirm = vi.spyOn(core, 'confirm').mockResolvedValue(true)
+  vi.spyOn(core, 'post').mockRejectedValue(new CallFailed('timeout'))
+  const toast = vi.spyOn(core, 'toast').mockReturnValue(undefined)
+  videos.playRewardAd.mockResolvedValue(undefined)
+  let signin!: ReturnType<typeof useSignin>
+  await openTestPage({ setup: () => (signin = useSignin(), () => undefined) })
+  await flushPromises()
+
+  load.mockRejectedValueOnce(new CallFailed('network'))
+  await signin.watchAd()
+  expect(toast).toHaveBeenLastCalledWith('网络异常，请稍后重试')
+  await signin.watchAd()
+  expect(confirm).toHaveBeenCalledTimes(2)
+  load.mockResolvedValue(page(true))
+  await signin.watchAd()
+  expect([confirm.mock.calls.length, toast.mock.lastCall?.[0]]).toEqual([3, '自动签约成功'])
+  await signin.watchAd()
+  expect(confirm).toHaveBeenCalledTimes(3)
 })

@@ -563,6 +563,15 @@ it('shows a message again when its recall fails', async () => {
   expect(conversation.findMessage(2)?.special).toEqual({ type: 'revoked', value: 'wrong' })
 })
 
+it('offers the text of a message for editing when its recall has succeeded without an answer', async () => {
+  await open()
+  await answer(waiting('dialog')[0], reply(row(1), row(2, 'wrong', 1)))
+  void cancelMessage(conversation, conversation.findMessage(2)!, 'self')
+  await answer(waiting('dialog/cancelchat')[0])
+  await answer(waiting('dialog').at(-1), reply(row(1), { ...row(2, 'Mei recalled a message', 1), highmode: 8, special: { type: 'revoked_by_admin', value: '' } }))
+  expect(conversation.findMessage(2)).toMatchObject({ message: '你撤回了一条消息', special: { type: 'revoked', value: 'wrong' } })
+})
+
 it('takes over unsent messages and the mark of a cleared chat from the copies of earlier versions', async () => {
   const unsent = { route: 'message', body: { message: 'late' }, after: 2 }
   cachesetsync('normal_2_1', { lastid: 2, cleared: 1, message: [row(2), { ...row(0, 'late', 1), id: 'temp5', status: 0, unsent }], postApi: { message: 'own/post' } })
