@@ -27,7 +27,10 @@ shareInTabs(isUnansweredKey)
 keepOnReload(isUnansweredKey)
 on('userLogin', removeOutdated)
 
-/** Those of this run, with their session. Signing out clears the storage, but the member may sign in again and repeat them. */
+/**
+ * Those of this run, with their session. Signing out clears the storage, but the member may sign in again and repeat
+ * one of them.
+ */
 const ofThisRun = new Map<string, UnansweredPost & { session: string }>()
 
 function removeOutdated() {

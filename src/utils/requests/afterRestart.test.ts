@@ -6,7 +6,7 @@ type Answer = 'lost' | 'none yet' | 'good'
 let sent: unknown[] = []
 
 /** Starts the app anew with what the phone has stored. */
-async function restart(uid = 7) {
+async function restart() {
   vi.resetModules()
   const { openStorage, storage } = await import('@/platform/storage')
   await openStorage()
@@ -14,7 +14,7 @@ async function restart(uid = 7) {
   const { idempotentPost } = await import('./idempotentPost')
   const { postOnce } = await import('./postOnce')
   const { CallFailed } = await import('@/core/callFailed')
-  core.userinfo = { uid, groupid: 1, avatar: '', token: 'a' }
+  core.userinfo = { uid: 7, groupid: 1, avatar: '', token: 'a' }
   const confirm = vi.spyOn(core, 'confirm').mockResolvedValue(true)
   const questions = () => confirm.mock.calls.filter(([, title]) => title === '确定再次提交？').length
   const send = vi.spyOn(core, 'post')
@@ -28,16 +28,16 @@ async function restart(uid = 7) {
     })
   }
 
-  const withdraw = (answer: Answer, amount = 20) => {
+  const withdraw = (answer: Answer) => {
     answerWith(answer)
-    const data = { amount, remark: '给妈妈' }
+    const data = { amount: 20, remark: '给妈妈' }
     return idempotentPost()('credit/cash', { ...data, passport: '%04%07' }, {}, data).catch(() => {})
   }
   const publish = (answer: Answer) => {
     answerWith(answer)
     return postOnce('album/post', { data: '早上好' }, { list: async () => [], answer: () => ({ type: 'success' }) }).catch(() => {})
   }
-  return { core, storage, withdraw, publish, questions }
+  return { storage, withdraw, publish, questions }
 }
 
 beforeEach(async () => {
