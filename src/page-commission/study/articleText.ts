@@ -1,3 +1,5 @@
+import { isTooLarge } from '@/utils/chat/markupSize'
+
 interface ArticleVideo {
   src: string
   poster: string
@@ -10,6 +12,8 @@ const isWebAddress = (address: string) => /^(?:https?:)?\/\/|^\//i.test(address)
  * Parsing neither runs scripts nor loads anything. The returned HTML isn't sanitized: pass it to `RichText` only.
  */
 export function readArticle(content = ''): { html: string, videos: ArticleVideo[] } {
+  if (isTooLarge(content))
+    return { html: content, videos: [] }
   const { body } = new DOMParser().parseFromString(content, 'text/html')
   const videos = [...body.querySelectorAll('video')].flatMap((video) => {
     const src = video.getAttribute('src') ?? video.querySelector('source[src]')?.getAttribute('src') ?? ''

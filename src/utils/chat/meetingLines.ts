@@ -1,4 +1,5 @@
 import { decodeEntities, stripTags } from '@/shared/chat/markup'
+import { isDrawable, isTooLarge, withoutMarkup } from './markupSize'
 import { isMedia, OpenElements, tokens } from './markupTokens'
 import { findMeetings, MAX_MEETINGS_PER_MESSAGE, normalizeLineEndings, type Segment } from './meetingNumbers'
 
@@ -182,17 +183,31 @@ function withMarkup(html: string, plain: Segment[]): Segment[] | undefined {
   return result
 }
 
+const MAX_LINES = 1000
+
+/** A text that would make too many lines or elements, as a single line without formatting. */
+function wholeText(text: string): MeetingLine[] {
+  const whole = withoutMarkup(text)
+  const segments = findMeetings(whole)
+  return [{ text: whole, html: '', isHtml: false, blank: false, hasMeeting: segments.some(({ type }) => type === 'meeting'), segments }]
+}
+
 /** The lines of a message, with segments for at most five meeting numbers. */
 export function parseMeetingLogicalLines(message: unknown): MeetingLine[] {
   const text = normalizeLineEndings(message)
   if (!text)
     return []
+  if (text.split(/\n|<(?:br|p|div)\b/i, MAX_LINES + 1).length > MAX_LINES || isTooLarge(text))
+    return wholeText(text)
   let budget = MAX_MEETINGS_PER_MESSAGE
-  return (hasHtmlMarkup(text) ? markupLines(text) : plainLines(text)).map((line) => {
+  const lines = (hasHtmlMarkup(text) ? markupLines(text) : plainLines(text)).map((line) => {
     const plain = findMeetings(line.text, budget)
     const found = plain.filter(({ type }) => type === 'meeting').length
     budget -= found
     const segments = found && line.isHtml ? withMarkup(line.html, plain) ?? plain : plain
     return { ...line, hasMeeting: found > 0, segments }
   })
+  // Each line has two elements of its own and repeats the open ones.
+  const isLight = !lines.some(line => line.hasMeeting) || isDrawable(lines.map(({ html }) => `<div><div>${html}</div></div>`).join(''))
+  return isLight ? lines : wholeText(text)
 }

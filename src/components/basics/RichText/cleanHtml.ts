@@ -54,13 +54,29 @@ const styles = new Set([
 ])
 const plainValue = /^(?:[\w\s#%.,-]+|(?:rgb|hsl)a?\([\d\s.,%/]+\))$/i
 
+/** The smallest and largest sizes. The browser compares them, because relative sizes multiply in nested elements. */
+const sizeLimits: Record<string, [least: string, most: string]> = {
+  'font-size': ['0px', '72px'],
+  'line-height': ['0px', '100px'],
+  'text-indent': ['-100px', '100px'],
+  'vertical-align': ['-50px', '50px'],
+}
+const MAX_LINE_FACTOR = 4
+const MAX_PICTURE_SIZE = 2000
+const MAX_COLUMNS = 30
+
 /** All other classes are removed: they could place a member's text over the app's own buttons. */
 const knownClass = /^(?:cuIcon-\w+|text-[a-z]+|margin-right-xs|layim-chat-face)$/
 
 function cleanStyle(style: string): string {
-  return style.split(';').filter((declaration) => {
-    const [name = '', value = '', ...rest] = declaration.split(':').map(part => part.trim())
-    return !rest.length && styles.has(name.toLowerCase()) && plainValue.test(value)
+  return style.split(';').flatMap((declaration) => {
+    const [written = '', value = '', ...rest] = declaration.split(':').map(part => part.trim())
+    const name = written.toLowerCase()
+    if (rest.length || !styles.has(name) || !plainValue.test(value) || (name === 'line-height' && Number(value) > MAX_LINE_FACTOR))
+      return []
+    const size = /^larger$/i.test(value) ? '1.2em' : value
+    const limits = /^-?[\d.]+[a-z%]/i.test(size) && sizeLimits[name]
+    return limits ? `${name}: clamp(${limits[0]}, ${size}, ${limits[1]})` : declaration
   }).join(';')
 }
 
@@ -81,6 +97,10 @@ function cleanAttribute(name: string, value: string): string {
     return value.split(/\s+/).filter(word => knownClass.test(word)).join(' ')
   if (name === 'href' || name === 'src')
     return isWebAddress(value) ? value : ''
+  if (name === 'width' || name === 'height')
+    return Number.parseFloat(value) > MAX_PICTURE_SIZE ? '' : value
+  if (name === 'colspan')
+    return Number.parseInt(value) > MAX_COLUMNS ? String(MAX_COLUMNS) : value
   return value
 }
 

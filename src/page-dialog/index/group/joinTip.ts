@@ -3,6 +3,7 @@ import { kinds } from '@/shared/chat'
 import { htmlToPlainText } from '@/shared/chat/chatText'
 import { isRecalled } from '@/shared/chat/forwardRules'
 import { positiveInteger } from '@/shared/positiveInteger'
+import { isTooLarge } from '@/utils/chat/markupSize'
 
 interface Person {
   uid: number
@@ -15,6 +16,8 @@ interface JoinTip {
 }
 
 function linkedPeople(html: string): Person[] {
+  if (isTooLarge(html))
+    return []
   const links = new DOMParser().parseFromString(html, 'text/html').querySelectorAll('a[href]')
   return [...links].map(link => ({ name: link.textContent.trim(), uid: positiveInteger(/[?&]uid=(\d+)/.exec(link.getAttribute('href') ?? '')?.[1]) }))
 }
