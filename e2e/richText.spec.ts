@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url'
-import { expect, test } from '@playwright/test'
 import { build } from 'vite'
+import { expect, test, write } from './fixtures'
 
 // Needs a real browser, whose parser decides how broken markup and disguised schemes are read.
 let script = ''
@@ -27,6 +27,7 @@ const cases: [name: string, html: string, clean: string][] = [
   ['a warning icon', '<i class="cuIcon-warnfill text-orange margin-right-xs"></i>', '<i class="cuIcon-warnfill text-orange margin-right-xs"></i>'],
   ['classes that lay text over the page', '<div class="fixed inset-0 text-red">付款</div>', '<div class="text-red">付款</div>'],
   ['styles that move or load', '<span style="color: red; position: fixed; background-color: url(//spy.test); color: var(--x)">a</span>', '<span style="color: red">a</span>'],
+  ['sizes without a limit', '<p style="line-height: 999; text-indent: 2em">a</p><img height="99999999" width="100%">', '<p style="text-indent: clamp(-100px, 2em, 100px)">a</p><img width="100%">'],
   ['scripts and handlers', '<img src="/a.png" onerror="alert(1)"><script>alert(1)</script><svg onload="alert(1)"></svg>', '<img src="/a.png">'],
   ['embedded pages and forms', '<iframe src="https://x.test"></iframe><form action="/x"><input name="p"></form>', ''],
   ['pictures that are no web address', '<img src="data:image/svg+xml,<svg/>"><img src="blob:https://x.test/1">', '<img><img>'],
@@ -42,4 +43,24 @@ test('members’ HTML is cleaned', async ({ page }) => {
     const result = await page.evaluate(`cleaner.cleanHtml(${JSON.stringify(html)})`)
     expect.soft(result, name).toBe(clean)
   }
+})
+
+test('a text that would become too many elements is shown without formatting', async ({ site, member }) => {
+  const open = Array.from({ length: 16 }, (_, at) => `<b class="a${at}">`).join('')
+  const paragraphs = '<p style="font-size: 20px"><span>字</span><strong>重点</strong></p>'.repeat(300)
+  write(site, 2, 1, `<p>${open}甲${'<p><br>'.repeat(7000)}完`)
+  write(site, 2, 1, `会议号 123456789${open}${'<br>'.repeat(12_000)}完`)
+  write(site, 2, 1, `<table>${'<tr><td rowspan="65534">乙'.repeat(2000)}</table>`)
+  write(site, 2, 1, `<i>长文</i>${paragraphs}`)
+  write(site, 2, 1, '<div style="font-size: 260px; line-height: 0">会议号 123456789 大</div>')
+  const page = await member(1)
+  await page.getByText('会议号 123456789 大').click()
+
+  const texts = page.locator('.message .text')
+  await expect(texts.filter({ hasText: '甲' })).toHaveText(/^甲\s+完$/)
+  await expect(texts.filter({ hasText: '完' }).getByText('会议号 123456789')).toBeVisible()
+  await expect(texts.filter({ hasText: '长文' }).locator('strong')).toHaveCount(300)
+  expect(await texts.locator('*').count()).toBeLessThan(1500)
+  const large = texts.filter({ hasText: '大' })
+  expect(await large.evaluate(text => text.scrollHeight - text.clientHeight)).toBeLessThanOrEqual(1)
 })
