@@ -57,10 +57,13 @@ function weigh(html: string): number {
   const [begins = 0, ends = 0] = [/<[a-z!?]/gi, /<\//g].map(tag => html.match(tag)?.length)
   const written = Math.max(begins, ends)
   const elements = written <= limit && mayGrow(html) ? countParsed(html, limit) : written
-  if (elements > limit)
+  const pictures = new Set(html.match(/\bsrc\s*=[^\s>]+/gi)).size
+  // A picture that has to be loaded takes as long as several elements, and attributes take time, too.
+  const weight = elements + 4 * pictures
+  if (weight > limit)
     return Infinity
   const names = html.replace(/"[^"<>]*"/g, '')
-  return elements + (names.length - stripTags(names).length) / 30
+  return weight + (names.length - stripTags(names).length) / 30
 }
 
 /** Whether parsing the HTML would take too long. Ask before members' HTML is parsed. */
