@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { changeSite } from '../server/data/site'
-import { expect, toast, test, setFault } from './fixtures'
+import { expect, openChat, setFault, signInWithPassword, test, toast } from './fixtures'
 
 const top = (page: Page) => page.locator('.page-top')
 
@@ -64,6 +64,42 @@ test('a tab that holds the storage delays the start of the others, which then ha
   await expect(lin.getByText('请关闭 Orvane 的其他标签页')).toBeVisible()
   await frozen.close()
   await expect(top(lin).getByText('陈默', { exact: true }).first()).toBeVisible()
+})
+
+test('other tabs follow a sign-in, and one that was frozen takes nothing from the new session', async ({ page, site }) => {
+  const row = (tab: Page, name: string) => top(tab).locator('[data-key]').getByText(name, { exact: true })
+  await page.goto('/')
+  await top(page).getByText('立即体验').waitFor()
+  const tab = await page.context().newPage()
+  await signInWithPassword(tab, 1)
+  await expect(row(page, '陈默')).toBeVisible()
+
+  const freezer = await page.context().newCDPSession(page)
+  const frozen = new Promise<unknown>(resolve => freezer.once('Debugger.paused', resolve))
+  await freezer.send('Debugger.enable')
+  await freezer.send('Debugger.pause')
+  void page.evaluate(() => 0)
+  await frozen
+  await top(tab).getByRole('button', { name: /我的$/ }).tap()
+  await top(tab).getByText('设置', { exact: true }).tap()
+  await top(tab).getByRole('button', { name: '退出当前账号' }).tap()
+  await tab.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  await top(tab).getByPlaceholder(/手机号/).waitFor()
+  await tab.goto('about:blank')
+  await signInWithPassword(tab, 2)
+  setFault(site, 'dialog/postchat', { broken: true })
+  await openChat(tab, '林晓雨')
+  await top(tab).getByRole('textbox', { name: '输入消息' }).tap()
+  await tab.keyboard.insertText('等一等')
+  await top(tab).getByRole('button', { name: '发送', exact: true }).tap()
+  const waiting = async () => Object.values(await stored(tab)).filter(text => text.includes('等一等') && text.includes('writtenAt')).length
+  await expect.poll(waiting).toBe(1)
+
+  await freezer.send('Debugger.disable')
+  await expect(row(page, '林晓雨')).toBeVisible()
+  await page.reload()
+  await expect(row(page, '林晓雨')).toBeVisible()
+  expect(await waiting()).toBe(1)
 })
 
 test('a new release reloads the configuration once and leaves drafts alone', async ({ member, site }) => {

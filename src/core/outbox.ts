@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, shallowReactive } from 'vue'
 import { removeKeptFile } from '@/platform/keptFiles'
 import type { CompressOptions } from '@/platform/pictures'
 import { shareInTabs, storage } from '@/platform/storage'
@@ -70,6 +70,61 @@ const changes = ref(0)
 shareInTabs(isOutboxKey, () => changes.value++)
 keepOnReload(isOutboxKey)
 
+/**
+ * What was learnt about a conversation while messages were waiting. They take it over when they are posted or stopped:
+ * writing it into each of them would take minutes when there are hundreds.
+ */
+interface History {
+  /** id of its newest stored message */
+  newest: number
+  /** `writtenAt` of the last message that was waiting */
+  until: number
+  /** the same for the last lookup, after which `after` isn't outdated */
+  checkedUntil: number
+}
+
+const historyKey = ({ uid, place }: Pick<OutboxMessage, 'uid' | 'place'>) => cacheKey(`outboxhistory_${conversationKey(place)}_${uid}`)
+const isHistoryKey = (key: string) => key.startsWith('outboxhistory_')
+shareInTabs(isHistoryKey)
+keepOnReload(isHistoryKey)
+
+function withHistory(message: OutboxMessage): OutboxMessage {
+  const { tried, stopped, writtenAt, after, outdated } = message
+  const known = tried || stopped ? undefined : storage.get<History>(historyKey(message))
+  if (!known || writtenAt > known.until)
+    return message
+  return { ...message, after: Math.max(after, known.newest), outdated: outdated && writtenAt > known.checkedUntil }
+}
+
+/**
+ * Notes the newest message of a conversation. Those that haven't been posted yet will be stored after it, which tells
+ * them from earlier ones of the same text. `isChecked`: the server was just asked.
+ */
+export function noteNewest(place: PostPlace, newest: number, isChecked = false): void {
+  const last = outboxOf(place).findLast(({ tried, stopped }) => !tried && !stopped)
+  if (!last)
+    return
+  const key = historyKey(last)
+  const known = storage.get<History>(key)
+  const until = last.writtenAt
+  storage.set(key, { newest: Math.max(newest, known?.newest ?? 0), until, checkedUntil: isChecked ? until : known?.checkedUntil ?? 0 } satisfies History)
+}
+
+/**
+ * The ids of waiting messages that the phone couldn't store. They are lost when the app closes, which members have to
+ * know unless the messages are about to be sent.
+ */
+export const unstored = shallowReactive(new Set<string>())
+/** ms */
+const SENDING_TIME = 1500
+
+async function checkStored(id: string) {
+  if (await storage.isStored(keyOf(id)))
+    unstored.delete(id)
+  else if (!unstored.has(id))
+    setTimeout(() => storage.get(keyOf(id)) && unstored.add(id), SENDING_TIME)
+}
+
 /** The signed-in member's unsent messages of all conversations and tabs, oldest first. */
 export const outbox = computed(() => {
   void changes.value
@@ -77,7 +132,7 @@ export const outbox = computed(() => {
   return storage.keys().filter(isOutboxKey)
     .flatMap((key) => {
       const message = storage.get<OutboxMessage>(key)
-      return message?.uid === uid && key === keyOf(message.id) ? { ...message, failed: message.failed || message.stopped } : []
+      return message?.uid === uid && key === keyOf(message.id) ? { ...withHistory(message), failed: message.failed || message.stopped } : []
     })
     .sort((one, other) => one.writtenAt - other.writtenAt)
 })
@@ -89,6 +144,7 @@ export const nextWritingTime = () => Math.max(Date.now(), (outbox.value.at(-1)?.
 
 export function addToOutbox(message: OutboxMessage) {
   storage.create(keyOf(message.id), message)
+  void checkStored(message.id)
 }
 
 /**
@@ -96,14 +152,18 @@ export function addToOutbox(message: OutboxMessage) {
  * undefined if it is gone.
  */
 export async function changeInOutbox(id: string, change: (message: OutboxMessage) => Partial<OutboxMessage> | null): Promise<OutboxMessage | undefined> {
-  let hasFiles = false
-  const changed = await storage.update<OutboxMessage>(keyOf(id), (message) => {
+  let removed: OutboxMessage | undefined
+  const changed = await storage.update<OutboxMessage>(keyOf(id), (stored) => {
+    const message = withHistory(stored)
     const fields = change(message)
-    hasFiles = !!message.medium
+    removed = fields ? undefined : message
     return fields ? { ...message, ...fields } : undefined
   })
-  if (!changed && hasFiles)
+  void checkStored(id)
+  if (removed?.medium)
     removeFiles(id).catch(error => console.warn('The file of a message was not removed:', error))
+  if (removed && !outboxOf(removed.place).length)
+    storage.remove(historyKey(removed))
   return changed
 }
 

@@ -1,18 +1,21 @@
 import { emit, on } from '@/platform/events'
-import { closeCovered } from '@/platform/pages'
-import { storage } from '@/platform/storage'
+import { clearKeptFiles } from '@/platform/keptFiles'
+import { closeCovered, topPage } from '@/platform/pages'
+import { storage, whenSessionEnds } from '@/platform/storage'
 import { qamsocket } from '@/qamsocket'
 import { initsocket, isConnected } from '@/qamsocket/connection'
 import { siteConfig } from '@/siteConfig'
 import { useRootStore } from '@/store/root'
-import { cachereadsync, cacheset } from './cache'
+import { cacheKey, cachereadsync, cacheset } from './cache'
 import { cacheclear } from './cacheClear'
 import type { AppConfigReply } from './configuration.dto'
 import { SESSION_ID_KEY } from './credentials'
 import { endSession } from './endSession'
 import { invalidateFriendRequest } from './friends'
 import { loadMemberSettings } from './memberSettings'
+import { navito } from './navigation'
 import { dropOnlineTime } from './onlineTime'
+import { relaunch } from './openModes'
 import { clearPendingConversations } from './pendingConversations'
 import { toast } from './replies'
 import type { SessionUser } from './session.dto'
@@ -66,6 +69,7 @@ export function login(member: SessionUser, cache = true): boolean {
 function cacheMember(member: SessionUser) {
   const cached = cachereadsync<AppConfigReply>(CONFIGURATION_KEY)
   const { system, style, langs } = state
+  storage.beginSession(true).catch(error => console.warn('The session was not stored:', error))
   cacheset(CONFIGURATION_KEY, { ...(cached?.member?.uid === member.uid ? cached : {}), system, member, style, langs })
 }
 
@@ -100,12 +104,50 @@ export function logout(): boolean {
   return true
 }
 
-/** Signs the member out and shows why. */
-export function handleSessionInvalidated(reply?: { message?: unknown }): void {
+/** Pages that a visitor leaves by signing in. */
+const visitorPages = ['pages/index/index', 'pages/auth/index']
+
+/** Goes on as the member who has signed in with another tab of this browser. False if none has signed in or out there. */
+async function follow(): Promise<boolean> {
+  const stored = await storage.ofNewSession<AppConfigReply>(cacheKey(CONFIGURATION_KEY)).catch(() => undefined)
+  if (!stored)
+    return false
+  const { member } = stored
+  const { uid } = state.userinfo
+  if (uid && uid !== member.uid)
+    logout()
+  await storage.followSession()
+  if (!member.uid) {
+    // This tab may have kept a file before it knew.
+    void clearKeptFiles()
+    if (uid)
+      toast('登录已失效，请重新登录', 'login')
+    return true
+  }
+  const leadsHome = lastMember ? lastMember !== member.uid : visitorPages.includes(topPage()?.path ?? '')
+  login(member, false)
+  if (leadsHome)
+    navito('index/index', {}, relaunch)
+  return true
+}
+
+let following: Promise<boolean> | undefined
+const followOtherTab = () => following ??= follow().catch((error: unknown) => {
+  console.error('The session of another tab was not taken over:', error)
+  return false
+}).finally(() => following = undefined)
+
+whenSessionEnds(followOtherTab)
+
+/** Signs the member out and shows why, unless a session has begun in another tab. */
+export async function handleSessionInvalidated(reply?: { message?: unknown }): Promise<void> {
   if (invalidating)
     return
   invalidating = true
   setTimeout(() => invalidating = false, INVALIDATION_PAUSE)
+  // The start has just read which session is the present one.
+  if (state.inited && await followOtherTab())
+    return
   try {
     logout()
   }

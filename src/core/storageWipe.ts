@@ -1,6 +1,6 @@
 import { clearKeptFiles } from '@/platform/keptFiles'
 import { storage } from '@/platform/storage'
-import { cachereadsync, cachesetsync } from './cache'
+import { cacheKey, cachereadsync, cachesetsync } from './cache'
 import type { AppConfigReply } from './configuration.dto'
 import { SESSION_ID_KEY } from './credentials'
 import { currentFontSize, restoreFontSizeRecords, type FontSizeEvidence } from './fontSize'
@@ -25,9 +25,22 @@ export function wipeStorage(record: AppConfigReply, evidence: FontSizeEvidence):
     if (!stays(key))
       storage.remove(key)
   }
-  if (owner && owner !== uid)
-    Promise.all([storage.removeUnknown(), clearKeptFiles()]).catch(error => console.warn('The storage was not wiped:', error))
+  if ((owner ?? 0) !== uid)
+    beginSession().catch(error => console.warn('The kept files were not removed:', error))
   restoreSystemStorage(record, evidence)
+}
+
+async function beginSession() {
+  try {
+    await storage.beginSession()
+  }
+  catch (error) {
+    console.warn('The storage was not wiped:', error)
+    // The files may belong to the session that another tab has begun.
+    if (await storage.ofNewSession(cacheKey(CONFIGURATION_KEY)))
+      return
+  }
+  await clearKeptFiles()
 }
 
 /** Writes back what the next start needs. */

@@ -79,6 +79,35 @@ it('clears its own keys and nothing else', async () => {
   expect(await entries(others)).toEqual([['key', 'theirs']])
 })
 
+it('keeps a tab from writing for a session that another one has ended, until it goes on with the new one', async () => {
+  const old = await restart()
+  await Promise.all([old.save('private', 1), old.save('setting', 1)])
+  const tab = await restart()
+  await old.save('unknown to the other', 1)
+  tab.remove('private')
+  await tab.beginSession()
+  await tab.save('setting', 2)
+
+  old.create('private', 2)
+  await old.save('setting', 3)
+  expect(await old.isStored('setting')).toBe(false)
+  await expect(old.beginSession()).rejects.toBeDefined()
+  expect(await old.update<number>('setting', setting => setting + 1)).toBe(4)
+  const next = await restart()
+  expect([next.keys(), next.get('setting')]).toEqual([['setting'], 2])
+
+  expect(await old.ofNewSession('setting')).toBe(2)
+  await old.followSession()
+  expect([old.get('setting'), await old.ofNewSession('setting')]).toEqual([2, undefined])
+  await old.save('setting', 5)
+  expect((await restart()).get('setting')).toBe(5)
+
+  await old.beginSession()
+  await tab.beginSession(true)
+  await old.save('setting', 6)
+  expect((await restart()).get('setting')).toBe(2)
+})
+
 it('rejects when the storage is full, and still writes smaller values', async () => {
   const storage = await restart()
   const put = IDBObjectStore.prototype.put

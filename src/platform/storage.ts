@@ -1,4 +1,4 @@
-import { createStore, entries, promisifyRequest, type UseStore } from 'idb-keyval'
+import { createStore, entries, get, promisifyRequest, type UseStore } from 'idb-keyval'
 import { interruptible, writeOnly } from './transactions'
 
 /**
@@ -13,7 +13,22 @@ let batch: { keys: Set<string>, written: Promise<void> } | undefined
 /** For each key that was written, whether its last value has reached the disk. */
 const writes = new Map<string, Promise<boolean>>()
 
+/*
+ * The tabs of a browser share the disk, but a tab may still work for a session that another one has ended. Each session
+ * therefore has a number. Once it has ended, its number is a key on the disk, which can't be added a second time: a
+ * transaction that tries to do so first writes nothing. That takes no reading, and no code that a frozen tab would owe.
+ */
+const SESSION_KEY = ['session']
+/** the session that this tab works for */
+let session = 0
+/** the last one of this tab that was found to have ended; its values stay in memory only */
+let endedSession: number | undefined
+/** Settles when a session that this tab begins is on the disk. */
+let beginning: Promise<unknown> | undefined
+let onSessionEnd: (() => void) | undefined
+
 interface SharedChange {
+  session: number
   key: string
   text?: string
   /** changes an existing value, so it mustn't bring back one that this tab has just removed */
@@ -23,9 +38,14 @@ interface SharedChange {
 const sharedKeys = new Map<(key: string) => boolean, (() => void) | undefined>()
 /** Tells the app's other tabs in this browser about changed values of shared keys. */
 const tabs = typeof BroadcastChannel === 'undefined' ? undefined : new BroadcastChannel('app-storage')
-tabs?.addEventListener('message', ({ data }: MessageEvent<SharedChange>) => remember(data))
+tabs?.addEventListener('message', ({ data }: MessageEvent<SharedChange | 'new session'>) => {
+  if (data === 'new session')
+    onSessionEnd?.()
+  else if (data.session === session)
+    remember(data)
+})
 
-function remember({ key, text, isUpdate }: SharedChange) {
+function remember({ key, text, isUpdate }: Omit<SharedChange, 'session'>) {
   if (text === undefined)
     mirror.delete(key)
   else if (!isUpdate || mirror.has(key))
@@ -33,9 +53,9 @@ function remember({ key, text, isUpdate }: SharedChange) {
   sharedKeys.forEach((onChange, match) => match(key) && onChange?.())
 }
 
-function tellTabs(change: SharedChange) {
+function tellTabs(change: Omit<SharedChange, 'session'>) {
   if ([...sharedKeys.keys()].some(match => match(change.key)))
-    tabs?.postMessage(change)
+    tabs?.postMessage({ ...change, session } satisfies SharedChange)
 }
 
 /**
@@ -46,14 +66,27 @@ export function shareInTabs(match: (key: string) => boolean, onChange?: () => vo
   sharedKeys.set(match, onChange)
 }
 
+/** Called when another tab has begun a session, so that this one can `followSession`. */
+export function whenSessionEnds(callback: () => void) {
+  onSessionEnd = callback
+}
+
+const stored = (store: UseStore) => entries<IDBValidKey, string | number>(interruptible(store))
+
+function fill(values: [IDBValidKey, string | number][]) {
+  for (const [key, value] of values) {
+    if (Array.isArray(key))
+      session = value as number
+    else if (typeof key === 'string' && !mirror.has(key))
+      mirror.set(key, value as string)
+  }
+}
+
 /** Loads what the device holds; to be awaited before anything reads. */
 export async function openStorage(): Promise<void> {
   try {
     const store = createStore('app-storage', 'values')
-    for (const [key, text] of await entries<string, string>(interruptible(store))) {
-      if (!mirror.has(key))
-        mirror.set(key, text)
-    }
+    fill(await stored(store))
     disk = store
   }
   catch (error) {
@@ -61,11 +94,45 @@ export async function openStorage(): Promise<void> {
   }
 }
 
-/** Writes the current values, so that an older value can't overwrite a newer one. */
-function write(keys: Iterable<string>): Promise<void> {
+const hasDisk = () => !!disk && session !== endedSession
+
+/** Lets a transaction fail if another tab has ended this one's session. */
+function checkSession(store: IDBObjectStore) {
+  const checked = session
+  store.add(0, checked).onerror = () => {
+    endedSession = checked
+    onSessionEnd?.()
+  }
+  store.delete(checked)
+}
+
+const presentSession = async (store: UseStore) => await get<number>(SESSION_KEY, interruptible(store)) ?? 0
+
+async function begin(previous: typeof beginning, isSignIn: boolean) {
+  await previous
   if (!disk)
-    return Promise.resolve()
-  return writeOnly(disk, (store) => {
+    return
+  if (isSignIn)
+    session = await presentSession(disk)
+  const next = Date.now() + Math.random()
+  await writeOnly(disk, (store) => {
+    store.add(0, session)
+    store.delete(IDBKeyRange.bound('', [], false, true))
+    mirror.forEach((text, key) => store.put(text, key))
+    store.put(next, SESSION_KEY)
+  })
+  session = next
+  tabs?.postMessage('new session')
+}
+
+/** Writes the current values, so that an older value can't overwrite a newer one. */
+async function write(keys: Iterable<string>): Promise<void> {
+  if (beginning)
+    await beginning
+  if (!disk || !hasDisk())
+    return
+  await writeOnly(disk, (store) => {
+    checkSession(store)
     for (const key of keys) {
       const text = mirror.get(key)
       if (text === undefined)
@@ -73,6 +140,9 @@ function write(keys: Iterable<string>): Promise<void> {
       else
         store.put(text, key)
     }
+  }).catch((error) => {
+    if (hasDisk())
+      throw error
   })
 }
 
@@ -94,7 +164,7 @@ function schedule(key: string): Promise<void> {
 function change(key: string, value: unknown, isToldAtOnce = true): Promise<void> {
   const text = JSON.stringify(value) as string | undefined
   const written = schedule(key)
-  writes.set(key, written.then(() => true, () => false))
+  writes.set(key, written.then(hasDisk, () => false))
   if (isToldAtOnce)
     tellTabs({ key, text })
   else
@@ -106,6 +176,7 @@ function change(key: string, value: unknown, isToldAtOnce = true): Promise<void>
 /** Reads, changes and writes a value in one transaction. */
 function rewrite(store: IDBObjectStore, key: string, changed: (text?: string) => string | undefined): Promise<string | undefined> {
   let text: string | undefined
+  checkSession(store)
   const read = store.get(key)
   read.onsuccess = () => {
     text = changed(read.result as string | undefined)
@@ -147,14 +218,19 @@ export const storage = {
     change(key, value, false).catch(logFailure(key))
   },
 
+  /** Whether the last change of a value has reached the disk, where it outlasts the app. */
+  isStored: async (key: string): Promise<boolean> => await writes.get(key) ?? true,
+
   /**
    * Changes a created value so that no other tab can come between reading and writing it; undefined removes it. Gives the
    * new value.
    */
   async update<T>(key: string, update: (value: T) => T | undefined): Promise<T | undefined> {
     const changed = (text?: string) => text && JSON.stringify(update(JSON.parse(text) as T)) as string | undefined
+    if (beginning)
+      await beginning
     const isOnDisk = await writes.get(key) ?? true
-    const stored = isOnDisk && disk && await interruptible(disk)('readwrite', store => rewrite(store, key, changed)).then(text => ({ key, text, isUpdate: true }), logFailure(key))
+    const stored = isOnDisk && disk && hasDisk() && await interruptible(disk)('readwrite', store => rewrite(store, key, changed)).then(text => ({ key, text, isUpdate: true }), logFailure(key))
     if (stored) {
       tellTabs(stored)
       remember(stored)
@@ -167,14 +243,34 @@ export const storage = {
     return storage.get<T>(key)
   },
 
-  /** Removes the keys that only other tabs know, because they have written them since this one started. */
-  async removeUnknown(): Promise<void> {
+  /**
+   * Begins a session on this device, with nothing but the values that this tab knows. The other tabs write nothing more.
+   * Rejects if one of them has begun a session since, unless the member has just signed in here.
+   */
+  async beginSession(isSignIn = false): Promise<void> {
+    const begun = begin(beginning, isSignIn)
+    beginning = begun.catch(() => {})
+    await begun
+  },
+
+  /** A value of the session that another tab has begun since; undefined if there is none. */
+  async ofNewSession<T>(key: string): Promise<T | undefined> {
+    await beginning
+    if (!disk || await presentSession(disk) === session)
+      return undefined
+    const text = await get<string>(key, interruptible(disk))
+    return text && JSON.parse(text)
+  },
+
+  /** Goes on with the values of the session that another tab has begun. */
+  async followSession(): Promise<void> {
     if (!disk)
       return
-    await writeOnly(disk, (store) => {
-      store.clear()
-      mirror.forEach((text, key) => store.put(text, key))
-    })
+    const values = await stored(disk)
+    mirror.clear()
+    writes.clear()
+    fill(values)
+    sharedKeys.forEach(onChange => onChange?.())
   },
 
   clear(): void {

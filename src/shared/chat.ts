@@ -81,6 +81,8 @@ export interface ChatMessage {
   subtitle?: string
   /** 1 sent, 0 sending, -1 failed */
   status: number
+  /** the phone couldn't store it, so it is lost if the app closes before it is sent */
+  unstored?: boolean
   /** number of readers in a group; 0 or 1 in a private chat */
   isread: number
   /** the link that a tap on a text opens; set by the sender, so it isn't trusted */

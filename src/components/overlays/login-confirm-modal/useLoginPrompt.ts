@@ -5,6 +5,7 @@ import { core } from '@/core'
 import type { AuthNav, LoginConfirmRequest } from '@/core/loginPrompt'
 import { registerLoginConfirmModal } from '@/core/loginPrompt'
 import { inPlace } from '@/core/openModes'
+import { useEvent } from '@/platform/events'
 import { topPage } from '@/platform/pages'
 import { providers } from '@/platform/signInProviders'
 import { keepDocuments, type SignInDocuments } from '@/utils/signIn/signInDocuments'
@@ -82,6 +83,8 @@ export function useLoginPrompt() {
   onMounted(() => unregister = registerLoginConfirmModal(present))
   onUnmounted(() => unregister())
   useOverlay(() => visible.value, refuse)
+  // The member may have signed in with another tab.
+  useEvent('userLogin', close)
 
   return {
     request,

@@ -2,7 +2,7 @@ import { core } from '@/core'
 import { emitInTabs } from '@/core/browserTabs'
 import { CallFailed } from '@/core/callFailed'
 import { changeCachedRows } from '@/core/conversationCache'
-import { type OutboxMessage, type PostPlace, changeInOutbox, outboxOf } from '@/core/outbox'
+import { type OutboxMessage, changeInOutbox, noteNewest, outboxOf } from '@/core/outbox'
 import { on } from '@/platform/events'
 import { qamsocket } from '@/qamsocket'
 import { type ChatMessage, conversationKey, kinds } from '@/shared/chat'
@@ -67,17 +67,12 @@ async function isMissing(message: OutboxMessage): Promise<boolean> {
     return false
   }
   await changeInOutbox(id, () => ({ tried: false, attempts: attempts + Number(!!tried) }))
-  await noteNewest(place, newestId(stored), { outdated: false })
+  noteNewest(place, newestId(stored), true)
   // The server may have rewritten the message beyond recognition, or a manager has recalled it: the member decides.
   const isUnclear = own.some(other => !confirmedMessages.has(other.id) && [kindOf(row.highmode), kinds.system].includes(kindOf(other.highmode)))
   if (isUnclear || (tried && attempts + 1 >= MAX_ATTEMPTS))
     await stop(id)
   return true
-}
-
-/** Messages that haven't been posted yet will be stored after this id. That tells them from earlier ones of the same text. */
-function noteNewest(place: PostPlace, newest: number, more: Partial<OutboxMessage> = {}) {
-  return Promise.all(outboxOf(place).map(({ id }) => changeInOutbox(id, ({ tried, stopped, after }) => tried || stopped ? {} : { after: Math.max(after, newest), ...more })))
 }
 
 /** Posts a message that is marked as tried. Throws without an answer. */
@@ -135,7 +130,7 @@ export async function settle({ id, place }: OutboxMessage, stored: ChatMessage, 
     if (!isNewest || qamsocket.ChatId !== key)
       emitInTabs('DialogListNeedRefresh', place)
   }
-  await noteNewest(place, storedId(stored))
+  noteNewest(place, storedId(stored))
   if (!await changeInOutbox(id, ({ deleted }) => deleted ? {} : null))
     return
   await core.get('dialog/cancelchat', { mid: stored.id }, { quiet: true })

@@ -14,6 +14,8 @@ export interface LocalFiles {
   poster?: { file: Blob, address: string }
   /** id of the page on which the member has sent them last; absent after a restart */
   page?: number
+  /** the phone couldn't save them */
+  isUnstored?: boolean
 }
 
 /** By the ids of their messages. */
@@ -25,7 +27,11 @@ export const uploadProgress = shallowReactive(new Map<string, number>())
 export function keepFiles(id: string, files: LocalFiles) {
   localFiles.set(id, files)
   Promise.all([files.poster && keepFile(outboxFileKey(id, 'poster'), files.poster.file), keepFile(outboxFileKey(id, 'file'), files.file)])
-    .catch(error => console.warn('The file is lost when the app closes, because it could not be saved:', error))
+    .catch((error) => {
+      console.warn('The file is lost when the app closes, because it could not be saved:', error)
+      if (localFiles.has(id))
+        localFiles.set(id, { ...files, isUnstored: true })
+    })
 }
 
 const withAddress = (file: Blob) => ({ file, address: URL.createObjectURL(file) })

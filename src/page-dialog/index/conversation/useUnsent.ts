@@ -1,5 +1,5 @@
 import { type Ref, computed, reactive, shallowRef, toRaw, watch } from 'vue'
-import { type OutboxMessage, outboxOf } from '@/core/outbox'
+import { type OutboxMessage, outboxOf, unstored } from '@/core/outbox'
 import type { ChatMessage } from '@/shared/chat'
 import { settle } from './delivery'
 import { type Row, isStoredAs, rowKey } from './rows'
@@ -31,13 +31,13 @@ export function useUnsent(chat: ConversationRecord): Ref<ChatMessage[]> {
     const shown = reactive(rows.value.find(known => known.id === id) ?? { ...row, special: { ...row.special } })
     const files = localFiles.get(id)
     // Only a message that is still on its way will be stored below those of others. The place may also be unknown.
-    Object.assign(shown, { status: failed ? -1 : 0, after: stopped && (after || !outdated) ? after : Infinity, addtime: Math.floor(writtenAt / 1000) }, files && { message: files.address, poster: files.poster?.address ?? row.poster })
+    Object.assign(shown, { status: failed ? -1 : 0, unstored: unstored.has(id) || !!files?.isUnstored, after: stopped && (after || !outdated) ? after : Infinity, addtime: Math.floor(writtenAt / 1000) }, files && { message: files.address, poster: files.poster?.address ?? row.poster })
     if (medium && medium.type !== 'audio')
       shown.special.progress = uploadProgress.get(id) ?? 0
     return toRaw(shown)
   }
 
-  watch([waiting, localFiles, uploadProgress], () => {
+  watch([waiting, localFiles, uploadProgress, unstored], () => {
     const before = withPlaces(rows.value)
     const next = waiting.value.map(rowOf)
     if (next.length !== rows.value.length || withPlaces(next).some((part, at) => part !== before[at]))
