@@ -1,11 +1,12 @@
-import { shareInTabs } from '@/platform/storage'
+import { shareInTabs, storage } from '@/platform/storage'
 import { type ChatMessage, type RecallMode, kinds } from '@/shared/chat'
 import { isRecalled } from '@/shared/chat/forwardRules'
 import { emitInTabs } from './browserTabs'
-import { cachereadsync, cacheremove, cachesetsync } from './cache'
+import { cacheKey, cachereadsync, cacheremove, cacheset, cachesetsync } from './cache'
 import { deleteFromOutbox, outboxOf } from './outbox'
 import { keepOnReload } from './persistentKeys'
 import { state } from './state'
+import { homeSnapshotKey } from './storageKeys'
 
 /**
  * The phone's copy of the newest messages of a conversation. It is shown until the server has answered, and may be
@@ -24,6 +25,9 @@ export interface ConversationCache {
   /** the routes that the conversation works with */
   postApi: Record<string, string> | string
 }
+
+/** Each start reads all copies. */
+export const MAX_COPIES = 50
 
 /** The last message that the member has cleared from a conversation, on this phone only. */
 export interface ClearedMark {
@@ -50,6 +54,29 @@ export function conversationCacheKey(type: string, cid: number | string) {
 /** The storage key of an unsent text. */
 export function draftKey(type: string, cid: number | string) {
   return `MessageTemp${type}${cid}_${state.userinfo.uid}`
+}
+
+const isCopy = (key: string) => /^(?:normal|group)_\d+_\d+_/.test(key)
+const recentKey = () => `recentcopies_${state.userinfo.uid}`
+
+/** The keys of the copies, the most recent first. Those of earlier versions are in the order of the conversation list. */
+function recentCopies(): string[] {
+  const listed = storage.get<{ dialogs?: { type: string, cid: number }[] }>(homeSnapshotKey(state.userinfo.uid))?.dialogs ?? []
+  const known = cachereadsync<string[]>(recentKey()) ?? listed.map(({ type, cid }) => cacheKey(conversationCacheKey(type, cid)))
+  const copies = new Set(storage.keys().filter(isCopy))
+  return [...new Set([...known, ...copies])].filter(key => copies.has(key))
+}
+
+/** Keeps a copy of an open conversation, instead of the oldest one if there are too many. */
+export function keepCopy(type: string, cid: number, copy: ConversationCache) {
+  const key = conversationCacheKey(type, cid)
+  void cacheset(key, copy)
+  const own = cacheKey(key)
+  if (cachereadsync<string[]>(recentKey(), [])[0] === own)
+    return
+  const recent = [...new Set([own, ...recentCopies()])]
+  recent.splice(MAX_COPIES).forEach(storage.remove)
+  cachesetsync(recentKey(), recent)
 }
 
 const clearedKey = (type: string, cid: number) => `cleared_${conversationCacheKey(type, cid)}`
@@ -118,4 +145,4 @@ export function dropConversation(type: string, cid: number) {
 const isOnlyHere = (key: string) => /^(?:MessageTemp[a-z_]+\d+|(?:cleared|played)_[a-z]+_\d+)_\d+_/.test(key)
 
 keepOnReload(isOnlyHere)
-shareInTabs(key => isOnlyHere(key) || /^(?:normal|group)_\d+_\d+_/.test(key))
+shareInTabs(key => isOnlyHere(key) || isCopy(key) || key.startsWith('recentcopies_'))

@@ -6,6 +6,7 @@ import { CallFailed } from '@/core/callFailed'
 import { type ConversationCache, clearConversation, markPlayed } from '@/core/conversationCache'
 import { registerLoginConfirmModal } from '@/core/loginPrompt'
 import { splitOlderCaches } from '@/core/olderConversationCaches'
+import { outbox } from '@/core/outbox'
 import { isKeptOnReload } from '@/core/persistentKeys'
 import { get, post } from '@/core/requests'
 import { initialState, state } from '@/core/state'
@@ -611,16 +612,39 @@ it('keeps the text in the editor when a picture is sent', async () => {
   expect([editor.text(), conversation.chat.postdata]).toMatchObject(['half a sen', { message: '<p>half a sen</p>', quote: 'Mei：hm' }])
 })
 
-it('keeps the draft, also after the app has reloaded its configuration', async () => {
+it('keeps the draft with its quote, also after the app has reloaded its configuration', async () => {
   await open()
   attachEditor().type('later')
   await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
   expect(attachEditor().text()).toBe('later')
   expect(storage.keys().filter(isKeptOnReload)).toHaveLength(1)
+  Object.assign(conversation.chat.postdata, { quote: 'Mei：hm', quotemid: 5 })
+  await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
+  expect(conversation.chat.postdata).toMatchObject({ quote: 'Mei：hm', quotemid: 5 })
+  expect(storage.keys().filter(isKeptOnReload)).toHaveLength(2)
   attachEditor().type(' ')
   await openPage('/page-dialog/index', 'relaunch', { cid: 2 })
   expect(storage.keys().filter(isKeptOnReload)).toEqual([])
   await goBack()
+})
+
+it('writes none of the waiting messages again when another one is sent', async () => {
+  await open()
+  await answer(newest()[0], reply(row(1)))
+  const editor = attachEditor()
+  for (const text of ['a', 'b', 'c', 'c'])
+    editor.send(text)
+  await flushPromises()
+  const update = vi.spyOn(storage, 'update')
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(2, '<p>a</p>', 1) })
+  // the sent one and the next
+  expect(new Set(update.mock.calls.map(([key]) => key)).size).toBe(2)
+  update.mockRestore()
+
+  // A lost answer is still looked up behind the message that was stored last.
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(3, '<p>b</p>', 1) })
+  await answer(waiting('dialog/postchat')[0], { status: 1, message: row(4, '<p>c</p>', 1) })
+  expect(outbox.value).toMatchObject([{ after: 4, tried: true }])
 })
 
 it('leaves alone a draft that another tab has written', async () => {

@@ -1,6 +1,6 @@
 import { computed, reactive, toRaw, watch } from 'vue'
 import { core } from '@/core'
-import { type ConversationCache, clearedMark, conversationCacheKey, playedVoices } from '@/core/conversationCache'
+import { type ConversationCache, clearedMark, conversationCacheKey, keepCopy, playedVoices } from '@/core/conversationCache'
 import { readCard } from '@/core/messageCards'
 import { useEvent } from '@/platform/events'
 import { type ChatMessage, isNotice, kinds, voiceStates } from '@/shared/chat'
@@ -122,14 +122,14 @@ export function useMessages() {
     const { messages, title, lastid, firstid } = toRaw(chat.data)
     const message = toRaw(messages).slice(-MAX_CACHED_ROWS)
     const first = message.find(storedId)
-    void core.cacheset(conversationCacheKey(chat.type, chat.chatid), {
+    keepCopy(chat.type, chat.chatid, {
       lastid,
       firstid: first && message.length < messages.length ? storedId(first) : firstid,
       message,
       title,
       hasRemain: chat.chatHasRemain,
       postApi: { ...chat.postApi },
-    } satisfies ConversationCache)
+    })
   }
 
   return {
