@@ -18,7 +18,10 @@ const writes = new Map<string, Promise<boolean>>()
  * therefore has a number. Once it has ended, its number is a key on the disk, which can't be added a second time: a
  * transaction that tries to do so first writes nothing. That takes no reading, and no code that a frozen tab would owe.
  */
-const SESSION_KEY = ['session']
+const SESSION_KEYS = '\uFFFF'
+const endedKey = (number: number) => SESSION_KEYS + number
+/** holds the number of the present session */
+const PRESENT_KEY = `${SESSION_KEYS}present`
 /** the session that this tab works for */
 let session = 0
 /** the last one of this tab that was found to have ended; its values stay in memory only */
@@ -71,14 +74,14 @@ export function whenSessionEnds(callback: () => void) {
   onSessionEnd = callback
 }
 
-const stored = (store: UseStore) => entries<IDBValidKey, string | number>(interruptible(store))
+const stored = (store: UseStore) => entries<string, string>(interruptible(store))
 
-function fill(values: [IDBValidKey, string | number][]) {
-  for (const [key, value] of values) {
-    if (Array.isArray(key))
-      session = value as number
-    else if (typeof key === 'string' && !mirror.has(key))
-      mirror.set(key, value as string)
+function fill(values: [string, string][]) {
+  for (const [key, text] of values) {
+    if (key === PRESENT_KEY)
+      session = Number(text)
+    else if (!key.startsWith(SESSION_KEYS) && !mirror.has(key))
+      mirror.set(key, text)
   }
 }
 
@@ -99,14 +102,14 @@ const hasDisk = () => !!disk && session !== endedSession
 /** Lets a transaction fail if another tab has ended this one's session. */
 function checkSession(store: IDBObjectStore) {
   const checked = session
-  store.add(0, checked).onerror = () => {
+  store.add('true', endedKey(checked)).onerror = () => {
     endedSession = checked
     onSessionEnd?.()
   }
-  store.delete(checked)
+  store.delete(endedKey(checked))
 }
 
-const presentSession = async (store: UseStore) => await get<number>(SESSION_KEY, interruptible(store)) ?? 0
+const presentSession = async (store: UseStore) => Number(await get<string>(PRESENT_KEY, interruptible(store)) ?? 0)
 
 async function begin(previous: typeof beginning, isSignIn: boolean) {
   await previous
@@ -116,10 +119,10 @@ async function begin(previous: typeof beginning, isSignIn: boolean) {
     session = await presentSession(disk)
   const next = Date.now() + Math.random()
   await writeOnly(disk, (store) => {
-    store.add(0, session)
-    store.delete(IDBKeyRange.bound('', [], false, true))
+    store.add('true', endedKey(session))
+    store.delete(IDBKeyRange.upperBound(SESSION_KEYS, true))
     mirror.forEach((text, key) => store.put(text, key))
-    store.put(next, SESSION_KEY)
+    store.put(String(next), PRESENT_KEY)
   })
   session = next
   tabs?.postMessage('new session')
