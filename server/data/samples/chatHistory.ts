@@ -1,6 +1,6 @@
 import type { WalletPayCard } from '../../../src/page-dialog/index/notices/notices.dto'
 import { kinds } from '../../../src/shared/chat'
-import { DAY, now } from '../../base/dates'
+import { DAY, minuteText, now } from '../../base/dates'
 import type { SeededRandom } from '../../base/seededRandom'
 import { seededRandom } from '../../base/seededRandom'
 import { cardMessage } from '../cardMessage'
@@ -126,11 +126,14 @@ function notices(uid: number, now: number): Line[] {
     return { key: noticeKey('wallet_notice', uid), uid: 0, text, at: now - (48 - index) * 15 * 3600, card: { highmode: kinds.walletNotice, message: JSON.stringify(card) } }
   })
   const tasks = ([
-    ['task_notification', { task_id: 11, task_type: 1, user_nickname: '陈默', task_status: 2, time_assign_text: '昨天 10:20', time_finish_text: '昨天 18:02' }],
-    ['friend_request_notice', { task_id: 12, task_type: 2, user_nickname: 'Amy 周', time_assign_text: '昨天 11:00', time_submit_text: '昨天 11:30' }],
-    ['advertiser_audit_notice', { order_id: 3, user_nickname: '小满', has_shot: 1, time_assign_text: '昨天 12:00', time_submit_text: '昨天 12:10' }],
-  ] as const).map(([type, value], index): Line =>
-    ({ key: noticeKey('task_notice', uid), uid: 0, text: '[任务通知]', at: now - (40 - index) * 3600, card: { highmode: kinds.taskNotice, ...cardMessage(type, value, '[任务通知]') } }))
+    ['task_notification', { task_id: 11, task_type: 1, user_nickname: '陈默', task_status: 2 }, 'time_finish_text'],
+    ['friend_request_notice', { task_id: 12, task_type: 2, user_nickname: 'Amy 周' }, 'time_submit_text'],
+    ['advertiser_audit_notice', { order_id: 3, user_nickname: '小满', has_shot: 1 }, 'time_submit_text'],
+  ] as const).map(([type, task, done], index): Line => {
+    const at = now - (40 - index) * 3600
+    const value = { ...task, time_assign_text: minuteText(at - 1800), [done]: minuteText(at) }
+    return { key: noticeKey('task_notice', uid), uid: 0, text: '[任务通知]', at, card: { highmode: kinds.taskNotice, ...cardMessage(type, value, '[任务通知]') } }
+  })
   return [...payments, ...tasks]
 }
 
