@@ -3,7 +3,8 @@ import type { Page, Request } from '@playwright/test'
 import { openConversation } from '../server/chat/conversations'
 import { mergedRecord } from '../server/chat/forwarding'
 import { sendMessage } from '../server/chat/messages'
-import { findMember } from '../server/data/members'
+import { findMember, members } from '../server/data/members'
+import { moments } from '../server/data/moments'
 import { redpackets } from '../server/data/redpackets'
 import { changeSite } from '../server/data/site'
 import { Dialect } from '../server/site/dialect'
@@ -83,9 +84,26 @@ const noteShownPages = (page: Page) => page.evaluateHandle(() => {
   return shown
 })
 
+/** Names, signatures and places as long as members may make them, without a space at which they could wrap. */
+function writeLongTexts({ data }: Site) {
+  data.db.update(members).set({ nickname: 'Wolkenkuckucksheimer', bio: '山高水长'.repeat(75) }).run()
+  data.db.update(moments).set({ position: { name: 'Q'.repeat(100), address: '长街'.repeat(100), latitude: 30, longitude: 120 } }).run()
+}
+
+/** The buttons that lie beyond the edge of the screen, where no scrolling reaches them. */
+const unreachableButtons = (page: Page) => top(page).getByRole('button').evaluateAll(buttons => buttons.filter((button) => {
+  if (button.getBoundingClientRect().right <= innerWidth + 1)
+    return false
+  let parent = button.parentElement
+  while (parent && !parent.matches('.page-scroll, .van-swipe') && !/auto|scroll/.test(getComputedStyle(parent).overflowX))
+    parent = parent.parentElement
+  return !parent || parent.matches('.page-scroll')
+}).map(({ outerHTML }) => outerHTML.slice(0, 100)))
+
 for (const uid of new Set(paths.map(ownerOf))) {
   test(`every page opens without an error: those of member ${uid}`, async ({ member, site }) => {
     const queries = queriesFor(site)
+    writeLongTexts(site)
     const phone = await member(uid)
     const drawn = watchCalls(phone)
     const shown = await noteShownPages(phone)
@@ -97,6 +115,7 @@ for (const uid of new Set(paths.map(ownerOf))) {
         await phone.waitForFunction(([shown, path]) => shown.has(path), [shown, path] as const)
         await drawn()
         expect(await top(phone).getByText('加载失败').count()).toBe(0)
+        expect(await unreachableButtons(phone)).toEqual([])
       })
     }
   })
