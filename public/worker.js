@@ -1,21 +1,106 @@
 /**
  * Keeps the app's page with its scripts and styles, so that it starts quickly, and also while its server can't be
- * reached. The server's page always comes first: a new build shows at the next start. The names of the other files
- * change with their content, so a page never gets those of another build.
+ * reached. The server's page comes first if it comes soon: a new build shows at the next start. The names of the other
+ * files change with their content, so a page never gets those of another build.
  */
 const files = () => caches.open('start')
 const startFiles = html => html.match(/\/assets\/[^"]+/g) ?? []
 
+/** ms after which the app starts with the kept page */
+const START_PATIENCE = 3000
+/** ms without a byte after which another connection is tried: */
+const SILENCE = 8000
+/** … and while no other file arrives either, which this one may have to wait for */
+const FULL_SILENCE = 2000
+
+/** when the last byte of any file arrived */
+let lastByteAt = 0
+
+/** `heard` is called at each piece that arrives. */
+async function whole(reply, heard) {
+  heard()
+  // An answer that only leads elsewhere has no body that could be read.
+  if (!reply.body)
+    return reply
+  const parts = []
+  const reader = reply.body.getReader()
+  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    parts.push(part.value)
+    heard()
+  }
+  return new Response(new Blob(parts), reply)
+}
+
+/**
+ * Loads a whole file. In lifts and behind some carriers, connections die without a word: they never answer, and nobody
+ * closes them. So another one is tried after a silence. The first that answers goes on alone, however slow it is.
+ */
+function load(file, preloaded) {
+  return new Promise((resolve, reject) => {
+    let connections = []
+    let tries = 0
+    let isAnswered = false
+    let heardAt
+
+    const watch = setInterval(() => {
+      const silence = Date.now() - heardAt
+      const fullSilence = tries > 1 || isAnswered ? 0 : Math.min(silence, Date.now() - lastByteAt)
+      if (silence > SILENCE || fullSilence > FULL_SILENCE)
+        void ask()
+    }, 250)
+
+    async function ask() {
+      const connection = new AbortController()
+      const { signal } = connection
+      const isRepeated = tries++ > 0
+      // Without credentials browsers use other connections. A host has only six, so few may hang on.
+      const credentials = tries % 2 ? 'same-origin' : 'omit'
+      connections.push(connection)
+      connections.splice(0, connections.length - 2).forEach(oldest => oldest.abort())
+      heardAt = Date.now()
+
+      const hear = () => {
+        connections.filter(other => other !== connection).forEach(other => other.abort())
+        connections = [connection]
+        isAnswered = true
+        heardAt = lastByteAt = Date.now()
+      }
+
+      try {
+        // From the browser's cache, the repetition would wait for the first request.
+        const reply = await (isRepeated ? fetch(file, { signal, credentials, cache: 'no-store' }) : preloaded) ?? await fetch(file, { signal })
+        if (credentials === 'omit' && !reply.ok)
+          throw new Error(`${reply.status} for ${reply.url}`)
+        resolve(await whole(reply, hear))
+        clearInterval(watch)
+      }
+      catch (error) {
+        connections = connections.filter(other => other !== connection)
+        if (connections.length)
+          return
+        // Some browsers never ask again for a script that has failed.
+        if (tries < 2)
+          return ask()
+        clearInterval(watch)
+        reject(error)
+      }
+    }
+    void ask()
+  })
+}
+
+// Some servers answer with a page where a file is missing.
+const isFile = reply => reply.ok && !reply.headers.get('content-type')?.includes('html')
+
 async function download(file) {
-  const reply = await fetch(file)
-  // Some servers answer with a page where a file is missing.
-  if (!reply.ok || reply.headers.get('content-type')?.includes('html'))
-    throw new Error(`${reply.status} for ${reply.url}`)
+  const reply = await load(file)
+  if (!isFile(reply))
+    throw new Error(`${reply.status} for ${file}`)
   return reply
 }
 
 /** The page of the last start stays until everything is here that the new one needs. */
-async function keep(page) {
+async function keep(page, isRunning) {
   const kept = await files()
   const html = await page.clone().text()
   const old = await kept.match('/')
@@ -29,24 +114,26 @@ async function keep(page) {
   }))
   await kept.put('/', page)
 
+  // The build that is running instead still needs its files. The next new build removes them.
+  if (!isRunning)
+    return
   const outdated = (await kept.keys()).filter(({ url }) => !['/', ...needed].includes(new URL(url).pathname))
   await Promise.all(outdated.map(file => kept.delete(file)))
 }
 
 async function startPage(event) {
-  const kept = () => files().then(cache => cache.match('/')).catch(() => undefined)
-  try {
-    const page = await event.preloadResponse ?? await fetch(event.request)
-    // A proxy answers for a server that is away.
-    if (page.status >= 500)
-      return await kept() ?? page
-    if (page.ok)
-      event.waitUntil(keep(page.clone()).catch(console.warn))
-    return page
-  }
-  catch {
-    return await kept() ?? Response.error()
-  }
+  const kept = await files().then(cache => cache.match('/')).catch(() => undefined)
+  let isLate = false
+  const server = load(event.request, event.preloadResponse)
+  event.waitUntil(server.then(page => page.ok && keep(page.clone(), !isLate)).catch(console.warn))
+  if (!kept)
+    return server.catch(() => Response.error())
+
+  const patience = new Promise(resolve => setTimeout(resolve, START_PATIENCE))
+  const page = await Promise.race([server, patience]).catch(() => undefined)
+  isLate = !page
+  // A proxy answers for a server that is away.
+  return page && page.status < 500 ? page : kept
 }
 
 async function asset(event) {
@@ -54,19 +141,19 @@ async function asset(event) {
   const held = await kept?.match(event.request, { ignoreVary: true })
   if (held)
     return held
-  const reply = await fetch(event.request)
-  if (kept && reply.ok && !reply.headers.get('content-type')?.includes('html'))
+  const reply = await load(event.request)
+  if (kept && isFile(reply))
     event.waitUntil(kept.put(event.request, reply.clone()).catch(console.warn))
   return reply
 }
 
 self.addEventListener('install', (event) => {
   self.skipWaiting()
-  event.waitUntil(fetch('/').then(keep))
+  event.waitUntil(load('/').then(keep))
 })
 
-// The page is on its way while this worker wakes up.
-self.addEventListener('activate', event => event.waitUntil(self.registration.navigationPreload?.enable()))
+// The page is on its way while this worker wakes up. A first visit goes on with it, too.
+self.addEventListener('activate', event => event.waitUntil(Promise.all([self.registration.navigationPreload?.enable(), self.clients.claim()])))
 
 self.addEventListener('fetch', (event) => {
   const { mode, url } = event.request

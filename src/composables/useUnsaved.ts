@@ -1,4 +1,6 @@
+import { onScopeDispose } from 'vue'
 import { core } from '@/core'
+import { askBeforeRestart } from '@/platform/newBuild'
 import { onBackPress, usePage } from '@/platform/pages'
 import { useBusy } from './useBusy'
 import { useFinish } from './useFinish'
@@ -41,6 +43,8 @@ export function useUnsaved(draft: () => unknown, isUploading = () => false) {
     sent = written()
     return send()
   })
+
+  onScopeDispose(askBeforeRestart(() => isUnsaved() && '写好的内容会丢失'))
 
   onBackPress(() => {
     if (!isUnsaved())

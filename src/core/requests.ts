@@ -1,5 +1,6 @@
 import { emit } from '@/platform/events'
 import { request as send } from '@/platform/http'
+import { delayRestart } from '@/platform/newBuild'
 import { topPage } from '@/platform/pages'
 import { pulseIfSlow } from '@/platform/slowTap'
 import { isRecord } from '@/shared/values'
@@ -63,6 +64,7 @@ export async function request<T = unknown>(
   const knownRelease = state.system.releasedate
   const release = options.mask ? holdMask('加载中') : undefined
   const endPulse = pulseIfSlow()
+  const endDelay = method === 'POST' ? delayRestart() : undefined
   try {
     const { data: body } = await send({
       url: address,
@@ -98,6 +100,7 @@ export async function request<T = unknown>(
   finally {
     release?.()
     endPulse()
+    endDelay?.()
   }
 }
 

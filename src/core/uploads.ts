@@ -1,4 +1,5 @@
 import { uploadFile } from '@/platform/http'
+import { askBeforeRestart } from '@/platform/newBuild'
 import { newId } from '@/platform/newId'
 import { showToast } from '@/platform/ui'
 import { isRecord } from '@/shared/values'
@@ -43,6 +44,7 @@ export async function upload(file: Blob | string, options: UploadOptions = {}): 
   const session = sessionStamp()
   const origin = currentOrigin(false, options.page)
   const release = options.mask === false ? undefined : holdMask('上传中...')
+  const endUpload = askBeforeRestart(() => '正在进行的上传会中断')
   try {
     const { data: body } = await uploadFile({
       url: address,
@@ -75,5 +77,6 @@ export async function upload(file: Blob | string, options: UploadOptions = {}): 
   }
   finally {
     release?.()
+    endUpload()
   }
 }

@@ -1,3 +1,38 @@
+import { showModal } from './ui'
+
+/** What a restart would end or lose, such as "通话会结束"; nothing at the moment if it isn't a text. */
+type Loss = () => string | false
+
+const losses = new Set<Loss>()
+let writes = 0
+
+/** From now on the member is asked before a restart that would cost something. Returns the end of it. */
+export function askBeforeRestart(loss: Loss): () => void {
+  losses.add(loss)
+  return () => losses.delete(loss)
+}
+
+/** Lets a restart wait until what is being written has an answer. Returns the end of it. */
+export function delayRestart(): () => void {
+  writes++
+  return () => { writes-- }
+}
+
+/** Reloads the app, because the code of a page could not be loaded and browsers may not ask for it again. */
+export async function restart(): Promise<void> {
+  // One request may lead to the next, as a payment does.
+  while (writes)
+    await new Promise(resolve => setTimeout(resolve, 300))
+  const costs = new Set([...losses].map(loss => loss()).filter(Boolean))
+  if (!costs.size || (await showModal({
+    title: '应用需要重新加载',
+    content: `重新加载后才能打开这里。${[...costs].join('，')}。`,
+    confirmText: '重新加载',
+    cancelText: '稍后',
+  })).confirmed)
+    location.reload()
+}
+
 async function isReplaced() {
   const files = [...document.querySelectorAll('script[type=module]')].map(script => script.getAttribute('src') ?? '')
   const reply = await fetch('/')
@@ -7,12 +42,17 @@ async function isReplaced() {
 }
 
 /**
- * Reloads the app when the code of a page no longer exists because the server has a new build. The app then opens on
+ * Restarts the app when the code of a page no longer exists because the server has a new build. The app then opens on
  * the current page.
  */
 export function restartForNewBuild(): void {
+  let isRestarting = false
   addEventListener('vite:preloadError', async () => {
+    if (isRestarting)
+      return
+    isRestarting = true
     if (await isReplaced().catch(() => false))
-      location.reload()
+      await restart()
+    isRestarting = false
   })
 }

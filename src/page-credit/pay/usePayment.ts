@@ -4,6 +4,7 @@ import { dropMask } from '@/core/loadingMask'
 import { contentOf } from '@/core/repeatedPosts'
 import type { ServerReply } from '@/core/reply.dto'
 import { addUnanswered, removeUnanswered, unansweredId } from '@/core/unansweredPosts'
+import { askBeforeRestart } from '@/platform/newBuild'
 import { requestPayment } from '@/platform/payments'
 import { pause } from '@/utils/pause'
 import type { SubmitReply } from './pay.dto'
@@ -281,6 +282,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
     void queryResult()
   }
 
+  onScopeDispose(askBeforeRestart(() => paying.value && '付款会中断'))
   onScopeDispose(() => {
     left = true
     // A payment from an account goes on: its commissions have to be settled, and other pages wait for it.

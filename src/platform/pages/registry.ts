@@ -1,4 +1,5 @@
 import { markRaw, type Component } from 'vue'
+import { workerReady } from '../worker'
 
 export interface PageSettings {
   /** from the app's root, without a leading "/" */
@@ -70,7 +71,7 @@ export const findPage = (path: string): PageSettings | undefined => registry.get
 export const homePath = (): string => entry.home
 export const defaultTitle = (): string => entry.defaultTitle
 
-export async function loadPage(path: string): Promise<Component> {
+export async function loadPage(path: string, isFirst = false): Promise<Component> {
   const known = components.get(path)
   if (known)
     return known
@@ -78,6 +79,8 @@ export async function loadPage(path: string): Promise<Component> {
   if (!registry.has(path) || !load)
     throw new PageFailed('unknown', path)
   try {
+    if (!isFirst)
+      await workerReady
     const component = markRaw((await load() as { default: Component }).default)
     components.set(path, component)
     return component

@@ -1,5 +1,6 @@
 import { core } from '@/core'
 import { on } from '@/platform/events'
+import { askBeforeRestart } from '@/platform/newBuild'
 import { keepAwake } from '@/platform/wakeLock'
 import { qamsocket } from '@/qamsocket'
 import type { CallSignal } from '@/qamsocket/events.dto'
@@ -197,6 +198,7 @@ function follow(signal: CallSignal) {
 
 on('SRtrtc', follow)
 window.addEventListener('pagehide', () => end())
+askBeforeRestart(() => state.active && '通话会结束')
 onAccountChange((uid) => {
   if (uid !== owner)
     end()

@@ -1,9 +1,10 @@
 import { type AsyncComponentLoader, type Component, defineAsyncComponent, h } from 'vue'
 import LoadFailed from '@/components/lists/LoadFailed.vue'
 import LoadingHint from '@/components/lists/LoadingHint.vue'
+import { restart } from '@/platform/newBuild'
 
 /** Some browsers don't request a failed script again until the page is reloaded. */
-const Failed = () => h(LoadFailed, { onRetry: () => location.reload() })
+const Failed = () => h(LoadFailed, { onRetry: restart })
 
 const loaders: AsyncComponentLoader[] = []
 
