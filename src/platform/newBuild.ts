@@ -1,4 +1,4 @@
-import { showModal } from './ui'
+import { hideToast, showModal } from './ui'
 
 /** What a restart would end or lose, such as "通话会结束"; nothing at the moment if it isn't a text. */
 type Loss = () => string | false
@@ -24,13 +24,14 @@ export async function restart(): Promise<void> {
   while (writes)
     await new Promise(resolve => setTimeout(resolve, 300))
   const costs = new Set([...losses].map(loss => loss()).filter(Boolean))
-  if (!costs.size || (await showModal({
-    title: '应用需要重新加载',
-    content: `重新加载后才能打开这里。${[...costs].join('，')}。`,
-    confirmText: '重新加载',
-    cancelText: '稍后',
-  })).confirmed)
-    location.reload()
+  if (costs.size) {
+    // It says that something has failed, and would cover the question.
+    hideToast()
+    const content = `重新加载后才能使用这项功能，但${[...costs].join('，')}。`
+    if (!(await showModal({ title: '应用需要重新加载', content, confirmText: '重新加载', cancelText: '稍后' })).confirmed)
+      return
+  }
+  location.reload()
 }
 
 async function isReplaced() {
