@@ -8,9 +8,9 @@ const startFiles = html => html.match(/\/assets\/[^"]+/g) ?? []
 
 /** ms after which the app starts with the kept page */
 const START_PATIENCE = 3000
-/** ms without a byte after which another connection is tried: */
+/** ms without a byte after which another connection is tried */
 const SILENCE = 8000
-/** … and while no other file arrives either, which this one may have to wait for */
+/** the same before the first answer, while no other file arrives for which this one may have to wait */
 const FULL_SILENCE = 2000
 
 /** when the last byte of any file arrived */
@@ -53,7 +53,7 @@ function load(file, preloaded) {
       const connection = new AbortController()
       const { signal } = connection
       const isRepeated = tries++ > 0
-      // Without credentials browsers use other connections. A host has only six, so few may hang on.
+      // Without credentials browsers use other connections. They open only six to a host, so few may hang.
       const credentials = tries % 2 ? 'same-origin' : 'omit'
       connections.push(connection)
       connections.splice(0, connections.length - 2).forEach(oldest => oldest.abort())
@@ -122,10 +122,10 @@ async function keep(page, isRunning) {
 }
 
 async function startPage(event) {
-  const kept = await files().then(cache => cache.match('/')).catch(() => undefined)
   let isLate = false
   const server = load(event.request, event.preloadResponse)
   event.waitUntil(server.then(page => page.ok && keep(page.clone(), !isLate)).catch(console.warn))
+  const kept = await files().then(cache => cache.match('/')).catch(() => undefined)
   if (!kept)
     return server.catch(() => Response.error())
 
