@@ -1,10 +1,11 @@
-import { enableAutoUnmount } from '@vue/test-utils'
+import { enableAutoUnmount, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi, type MockInstance } from 'vitest'
-import { reactive } from 'vue'
+import { h, reactive, ref } from 'vue'
 import { core } from '@/core'
-import { goBack, openPage } from '@/platform/pages'
+import { goBack, openPage, registerPages, topPage } from '@/platform/pages'
+import PageStack from '@/platform/PageStack.vue'
 import { openTestPage } from '@/platform/testing'
-import { ui } from '@/platform/ui'
+import { hideToast, ui } from '@/platform/ui'
 import { useUnsaved } from './useUnsaved'
 
 const form = reactive({ text: '' })
@@ -78,4 +79,51 @@ it('closes no other page when the answer has closed its own during the question'
   await openPage('/pages/index/index', 'replace')
   await settle(true, '正在提交')
   expect(back).not.toHaveBeenCalled()
+})
+
+const answers = {
+  refused: (page?: number) => core.toast('有敏感词', undefined, 'error', undefined, page),
+  accepted: () => unsaved.markSaved(),
+}
+const failure = '「写信」提交失败，内容已保留，重新打开后可再次提交：有敏感词'
+
+it.each([
+  [1, 'refused', { to: 1 }, 1, '你好', failure],
+  [2, 'refused', { to: 2, next: 'home' }, 1, '你好', failure],
+  [3, 'refused', { to: 9 }, 1, '', failure],
+  [4, 'refused', { to: 4 }, 2, '', failure],
+  [5, 'accepted', { to: 5 }, 1, '', undefined],
+] as const)('after the member has left form %i and it is %s, %o opened by member %i shows "%s"', async (to, answer, query, uid, shown, notice) => {
+  const signIn = (uid: number) => { core.userinfo = { ...core.userinfo, uid } }
+  const letter = {
+    setup() {
+      const text = ref('')
+      unsaved = useUnsaved(() => text.value)
+      return () => h('input', { value: text.value, onInput: (event: Event) => { text.value = (event.target as HTMLInputElement).value } })
+    },
+  }
+  registerPages(
+    [{ path: 'home' }, { path: 'letter', title: '写信', linkQuery: ['next'] }],
+    { '/src/home.vue': async () => ({ default: () => null }), '/src/letter.vue': async () => ({ default: letter }) },
+    { home: 'home', defaultTitle: '' },
+  )
+  signIn(0)
+  const stack = mount(PageStack)
+  await openPage('/home', 'relaunch')
+  await openPage('/letter', 'push', { to })
+  const page = topPage()?.id
+  await stack.get('.page-top input').setValue('你好')
+  hideToast()
+  signIn(1)
+  let end = () => {}
+  const sending = unsaved.runExclusive(() => new Promise<void>(resolve => end = resolve)).then(() => answers[answer](page))
+  await openPage('/home', 'relaunch')
+  end()
+  await sending
+  await new Promise(resolve => setTimeout(resolve))
+  expect(ui.toast?.text).toBe(notice)
+
+  signIn(uid)
+  await openPage('/letter', 'push', query)
+  expect(stack.get<HTMLInputElement>('.page-top input').element.value).toBe(shown)
 })

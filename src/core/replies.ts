@@ -2,6 +2,7 @@ import { emit } from '@/platform/events'
 import { cancelLeaving, leaveLater, onceOnTop, topPage } from '@/platform/pages'
 import { hideToast, showModal } from '@/platform/ui'
 import { isJsonString, isRecord } from '@/shared/values'
+import { noteReason, titleWithForm } from './leftForms'
 import { dropMask } from './loadingMask'
 import { presentAccountBanPopup, presentLoginConfirmModal } from './loginPrompt'
 import { back, navito } from './navigation'
@@ -119,6 +120,7 @@ export function toast(text: string, redirect?: string, type?: string, navMode = 
     return
   }
 
+  noteReason(pageId, text, type === 'error')
   const duration = showShortMessage(text, type)
   if (redirect)
     leaveLater(pageId, duration, () => follow(redirect, navMode, pageId, type === 'success'), type === 'error')
@@ -137,6 +139,6 @@ export async function confirm(content: string, title?: string, options: ConfirmO
   }
   if (options.showCancel !== false && isLate())
     return false
-  const answer = await showModal({ title, content, ...(aboutSignIn && { cancelText: '拒绝' }), ...texts })
+  const answer = await showModal({ title: options.showCancel === false ? titleWithForm(speakingPage(), title) : title, content, ...(aboutSignIn && { cancelText: '拒绝' }), ...texts })
   return answer.confirmed
 }

@@ -8,6 +8,7 @@ import { serveUrl, url } from './addresses'
 import { CallFailed, failureOf } from './callFailed'
 import { credentialsFor, isOwnServer, sessionStamp } from './credentials'
 import { withDeviceFields } from './earlyConfiguration'
+import { noteReason } from './leftForms'
 import { holdMask } from './loadingMask'
 import { trackPost } from './repeatedPosts'
 import { isServerReply, isSuccess, report, toast } from './replies'
@@ -83,7 +84,12 @@ export async function request<T = unknown>(
     }).catch((error) => {
       if (post)
         post.lostAt = Date.now()
-      throw failureOf(error, options.quiet || origin.isResultShown?.() ? undefined : options.failureText ?? '网络链接失败')
+      const text = options.quiet || origin.isResultShown?.() ? undefined : options.failureText ?? '网络链接失败'
+      const failure = failureOf(error, text)
+      rememberOrigin(failure, origin)
+      if (text && !origin.isReadOnly)
+        noteReason(origin.page, text, true)
+      throw failure
     })
 
     if (isOwnServer(address)) {

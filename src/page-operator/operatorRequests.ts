@@ -77,7 +77,7 @@ export function useOperatorWrite(post?: IdempotentPost) {
     const reply = await sending.catch(() => undefined)
     if (reply === undefined) {
       if (!post && !card)
-        core.toast('网络异常，请稍后重试')
+        core.toast('网络异常，请稍后重试', undefined, 'error')
       return false
     }
     if (!reply || reply.type === 'error') {

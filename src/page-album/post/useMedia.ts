@@ -1,4 +1,4 @@
-import { computed, type Ref, ref, watch } from 'vue'
+import { computed, getCurrentScope, type Ref, ref, watch } from 'vue'
 import { usePictures } from '@/components/forms/PictureGrid/usePictures'
 import { core } from '@/core'
 import type { Picture, UploadOptions } from '@/core/uploads'
@@ -63,9 +63,11 @@ export function useMedia(onVideo: (vid: number, frame?: Picture) => Promise<void
       list.remove(id)
   }
 
-  /** Waits for all uploads; false when one of them has failed. */
+  const scope = getCurrentScope()
+
+  /** Waits for all uploads; false when one of them has failed. It never ends if the member discards them. */
   function settled(): Promise<boolean> {
-    return new Promise((resolve) => {
+    return new Promise(resolve => scope?.run(() => {
       const isUnderWay = () => preparing.value || all.value.some(({ state }) => state === 'waiting' || state === 'sending')
       const stop = watch(isUnderWay, (isRunning) => {
         if (isRunning)
@@ -73,7 +75,7 @@ export function useMedia(onVideo: (vid: number, frame?: Picture) => Promise<void
         queueMicrotask(() => stop())
         resolve(all.value.every(({ state }) => state === 'done'))
       }, { immediate: true })
-    })
+    }))
   }
 
   return {

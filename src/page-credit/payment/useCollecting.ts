@@ -9,7 +9,8 @@ import type { PaymentCodeData } from './payment.dto'
 export function useCollecting(payer: () => PaymentCodeData['member']) {
   const receivedata = reactive({ amount: '', remark: '' })
   const post = idempotentPost()
-  const unsaved = useUnsaved(() => receivedata)
+  // The scanned code soon expires, and the page first shows the member's own.
+  const unsaved = useUnsaved(() => receivedata, () => false, { isKept: false })
   const { busy, runExclusive } = unsaved
 
   const receivePayment = () => runExclusive(async () => {

@@ -94,18 +94,23 @@ export function useGroupForm() {
     return !pricetext || (!core.guardIosProductPayment() && await core.confirm(confirmtext, '付费建群'))
   }
 
-  const doGroupPost = () => runExclusive(async () => {
-    if (!data.value)
-      return
+  function doGroupPost() {
+    // Before, so that the form holds what is being sent.
     if (id.value)
       postdata.normal_user_post_limit = Math.min(MAX_POSTS, Math.max(0, toInteger(postdata.normal_user_post_limit)))
+    return runExclusive(post)
+  }
+
+  async function post() {
+    if (!data.value)
+      return
     if (!postdata.name || !postdata.pic) {
       core.toast(postdata.name ? '请上传群组头像' : '请输入群组名称')
       return
     }
     if (id.value > 0 || await isPaidCreationWanted(data.value))
       await save()
-  })
+  }
 
   async function save() {
     if (isIconStale)

@@ -53,7 +53,8 @@ export function useShop() {
   const priceNeedsReview = ref(false)
   const post = idempotentPost(read)
   const fieldNames = Object.keys(saved) as (keyof typeof saved)[]
-  useUnsaved(() => fieldNames.some(name => ![saved[name], sending[name]].includes(form.value[name])))
+  const isUnsaved = () => fieldNames.some(name => ![saved[name], sending[name]].includes(form.value[name]))
+  useUnsaved(isUnsaved, () => false, { isSaving: () => working.value.size > 0 })
 
   const credit = computed(() => pointsName(shop.value?.creditname))
   const reviewKey = () => `provider_price_review_v1:${shop.value?.uid}`

@@ -1,6 +1,6 @@
 import { getCurrentScope, hasInjectionContext, inject, onScopeDispose, type InjectionKey } from 'vue'
 import type { Query } from './address'
-import type { Hook, HookName } from './lifecycle'
+import type { Errand, Hook, HookName } from './lifecycle'
 import { topPage, type OpenPage, type PageEntry } from './stack'
 
 export const pageKey: InjectionKey<PageEntry> = Symbol('page')
@@ -56,6 +56,8 @@ export const onShow = (fn: () => void): void => addHook('show', fn)
 /** Called when another page covers this one, or the app goes to the background. */
 export const onHide = (fn: () => void): void => addHook('hide', fn)
 export const onUnload = (fn: () => void): void => addHook('unload', fn)
+/** Called when the page is closed, however that happens. With an errand, it goes on unseen until `endErrands` finds it done. */
+export const onClose = (fn: () => Errand | undefined): void => addHook('close', fn)
 /** Called before the page is closed by "back"; returning true keeps it open. */
 export const onBackPress = (fn: () => boolean): void => addHook('backPress', fn)
 /** The indicator ends when the promise settles. */

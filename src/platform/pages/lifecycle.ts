@@ -1,10 +1,19 @@
 import type { Query } from './address'
 
+/** What a closed page still does for the member. */
+export interface Errand {
+  /** false once nobody needs the page any more */
+  isOpen: () => boolean
+  /** Whether opening the same address now shows this page again, as the member left it, in place of a new one. */
+  mayReturn: () => boolean
+}
+
 interface PageHooks {
   load: (query: Query) => void
   show: () => void
   hide: () => void
   unload: () => void
+  close: () => Errand | undefined
   backPress: () => boolean
   pullDownRefresh: () => Promise<unknown> | void
   reachBottom: () => void
@@ -21,6 +30,7 @@ export const hookLists = (): HookLists => ({
   show: [],
   hide: [],
   unload: [],
+  close: [],
   backPress: [],
   pullDownRefresh: [],
   reachBottom: [],

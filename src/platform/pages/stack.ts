@@ -2,7 +2,7 @@ import { nextTick, shallowReactive, shallowRef, type Component, type ShallowRef 
 import { dismissOverlay } from '../overlays'
 import { readAddress, type Query } from './address'
 import { isAppVisible, onAppHide, onAppShow } from './appVisibility'
-import { hookLists, runHooks, type HookLists } from './lifecycle'
+import { hookLists, runHooks, type Errand, type HookLists } from './lifecycle'
 import { cancelOpening, fetchPage } from './opening'
 import { defaultTitle, findPage, homePath, PageFailed, type PageSettings } from './registry'
 
@@ -26,15 +26,32 @@ export interface PageEntry extends OpenPage {
   scroller: HTMLElement | null
 }
 
+/** A closed page that goes on unseen. */
+interface UnseenPage {
+  page: PageEntry
+  errands: Errand[]
+}
+
 export type OpenMode = 'push' | 'replace' | 'relaunch'
 
 export const entries = shallowRef<PageEntry[]>([])
+export const unseen = shallowRef<UnseenPage[]>([])
 /** Whether the latest change of the stack slides a page in or out. */
 export const sliding = shallowRef(false)
 
 /** Bottom to top. */
 export const pageStack: Readonly<ShallowRef<OpenPage[]>> = entries
 export const topPage = (): OpenPage | undefined => entries.value.at(-1)
+
+/** Removes the closed pages whose errands are done. */
+export function endErrands(): void {
+  const atWork = unseen.value.filter(({ errands }) => errands.some(errand => errand.isOpen()))
+  if (atWork.length === unseen.value.length)
+    return
+  // A page that slides out would be seen again.
+  sliding.value = false
+  unseen.value = atWork
+}
 
 /** Runs the task when the page is on top again; never, if the page has been closed. */
 export function onceOnTop(id: number | undefined, task: () => void): void {
@@ -105,12 +122,28 @@ export function showEntry(page: PageEntry, scroller: HTMLElement | null): void {
   updateShown()
 }
 
+/** Links to the page that follows say nothing about what the page shows. */
+const subjectOf = ({ linkQuery }: PageSettings, query: Query) =>
+  JSON.stringify(Object.entries(query).filter(([name]) => !linkQuery?.includes(name)).sort())
+
+/** Takes an unseen page back that the member has left unfinished. */
+function takeBack(settings: PageSettings, query: Query): PageEntry | undefined {
+  const found = unseen.value.find(({ page, errands }) =>
+    page.path === settings.path && subjectOf(settings, page.query) === subjectOf(settings, query) && errands.some(errand => errand.isOpen() && errand.mayReturn()))
+  unseen.value = unseen.value.filter(other => other !== found)
+  return found?.page
+}
+
 async function change(next: PageEntry[], slide: boolean) {
   const closed = entries.value.filter(page => !next.includes(page)).reverse()
   sliding.value = slide
+  const busy = closed.map(page => ({ page, errands: runHooks(page.hooks.close).flatMap(errand => errand ?? []) })).filter(({ errands }) => errands.length)
+  unseen.value = [...unseen.value, ...busy]
   entries.value = next
-  for (const page of closed)
+  for (const page of closed) {
+    page.shown = false
     runHooks(page.hooks.unload)
+  }
   updateShown()
   await nextTick()
 }
@@ -129,7 +162,7 @@ export function openPage(address: string, mode: OpenMode = 'push', params?: Reco
     if (!component)
       return
     const below = { push: entries.value, replace: entries.value.slice(0, -1), relaunch: [] }[mode]
-    await change([...below, createEntry(settings, query, component)], mode === 'push' && below.length > 0)
+    await change([...below, takeBack(settings, query) ?? createEntry(settings, query, component)], mode === 'push' && below.length > 0)
   })
 }
 

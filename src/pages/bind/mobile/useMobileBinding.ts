@@ -26,7 +26,7 @@ export function useMobileBinding() {
   const slider = useSliderCheck()
   const codeButton = useCodeButton()
   // Before the forced step, which is asked first then: a member who can't leave has nothing to discard.
-  const { busy, runExclusive, finish } = useUnsaved(() => postdata)
+  const { busy, runExclusive, finish } = useUnsaved(() => postdata, () => false, { isKept: false })
   const { forceRegister, isLocked, syncForceRegister } = useForcedStep({ route: 'bind/mobile', isDone: () => binded.value, reason: '请先绑定手机号' })
 
   async function load() {

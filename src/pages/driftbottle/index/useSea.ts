@@ -8,6 +8,7 @@ import { showModal } from '@/platform/ui'
 import { postOnce } from '@/utils/requests/postOnce'
 import { sameAsNow } from '@/utils/sameAsNow'
 import { requireSignIn } from '@/utils/signIn/requireSignIn'
+import { takeSaved } from '@/utils/takeSaved'
 import type { BottlePage, DriftBottleBoard, PickedBottle, ThrownBottle } from '../driftbottle.dto'
 
 /** The rest of a daily limit. */
@@ -50,7 +51,7 @@ export function useSea() {
   const count = (name: 'sendnummy' | 'getnummy') => board.value = board.value && { ...board.value, [name]: board.value[name] + 1 }
 
   /** `pics` are the paths of the uploaded pictures; undefined while an upload is running. */
-  function throwBottle(pics: string[] | undefined) {
+  function throwBottle(pics: string[] | undefined, emptyPictures: () => void) {
     if (!requireSignIn())
       return
     if (!note.msg.trim())
@@ -60,12 +61,15 @@ export function useSea() {
     if (!mayThrow())
       return
     return runExclusive(async () => {
+      const sent = { ...note }
       const isUntouched = sameAsNow(() => [opened.value, note.msg, note.gender, note.hits, note.islimit])
       const reply = await postOnce('driftbottle/index.post', { ...note, pics: pics.join(',') }, { list: thrownBottles, answer: () => ({ type: 'success', message: '漂流瓶已投入大海' }) })
       if (core.isSuccess(reply)) {
         count('sendnummy')
         if (isUntouched())
           opened.value = ''
+        takeSaved(note, sent, { msg: '' })
+        emptyPictures()
       }
       core.report(reply)
     })

@@ -58,7 +58,7 @@ export function useWechatCard() {
     const saved = await Promise.all(parts.map(part => isSaved(part, card[part])))
     const [failed, ...others] = parts.filter((_, index) => !saved[index])
     if (failed) {
-      core.toast(others.length ? '保存失败，请重试' : `${partNames[failed]}保存失败，其余已保存`)
+      core.toast(others.length ? '保存失败，请重试' : `${partNames[failed]}保存失败，其余已保存`, undefined, 'error')
       return
     }
     core.userinfo = { ...core.userinfo, ...card }
