@@ -1,26 +1,44 @@
+import { watch } from 'vue'
+import { pageStack, topPage } from '@/platform/pages'
 import { hideMask, showMask } from '@/platform/ui'
 import { state } from './state'
 
-const holders = new Set<symbol>()
+interface Holder {
+  text: string
+  page?: number
+}
 
-/** Shows the loading mask and returns the function that releases it. The mask disappears with the last release. */
-export function holdMask(text: string): () => void {
-  const holder = Symbol(text)
+const holders = new Set<Holder>()
+
+/** A page that the member has left waits for its answer without covering the others. */
+function update() {
+  const holder = [...holders].find(({ page }) => page === undefined || page === topPage()?.id)
+  if (state.loading === !!holder)
+    return
+  state.loading = !!holder
+  if (holder)
+    showMask(holder.text)
+  else
+    hideMask()
+}
+
+watch(pageStack, update, { flush: 'sync' })
+
+/**
+ * Covers a page with the loading mask and returns the function that releases it. The mask disappears with the last
+ * release, or when the page is left.
+ */
+export function holdMask(text: string, page = topPage()?.id): () => void {
+  const holder = { text, page }
   holders.add(holder)
-  if (!state.loading) {
-    state.loading = true
-    showMask(text)
-  }
+  update()
   return () => {
-    if (holders.delete(holder) && !holders.size)
-      dropMask()
+    if (holders.delete(holder))
+      update()
   }
 }
 
 export function dropMask() {
   holders.clear()
-  if (!state.loading)
-    return
-  state.loading = false
-  hideMask()
+  update()
 }

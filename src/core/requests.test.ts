@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import type { ShallowRef } from 'vue'
 import { on } from '@/platform/events'
 import { request as send, uploadFile } from '@/platform/http'
-import { topPage, type OpenPage } from '@/platform/pages'
+import { pageStack, topPage, type OpenPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { endResult, hideToast, ui } from '@/platform/ui'
 import { siteConfig } from '@/siteConfig'
@@ -156,7 +157,28 @@ it('repeats an unanswered POST with the same request id, until another POST to t
   expect(ids.map(id => ids.indexOf(id))).toEqual([0, 0, 2, 3, 4])
 })
 
+it('covers only the page that waits for an answer', async () => {
+  const show = (...ids: number[]) => {
+    vi.mocked(topPage).mockReturnValue({ id: ids.at(-1) } as OpenPage);
+    (pageStack as ShallowRef<OpenPage[]>).value = ids.map(id => ({ id }) as OpenPage)
+  }
+  let answer = () => {}
+  vi.mocked(send).mockImplementationOnce(() => new Promise(resolve => answer = () => resolve(reply({}))))
+  show(1, 2)
+  const payment = post('credit/pay', {}, { mask: true })
+  const masks = [[1, 2, 3], [1, 2], [1]].map((stack) => {
+    show(...stack)
+    return ui.mask
+  })
+  expect(masks).toEqual([undefined, '加载中', undefined])
+  answer()
+  await payment
+  show(1, 2)
+  expect([state.loading, ui.mask]).toEqual([false, undefined])
+})
+
 it('shows the mask until the last request that uses it has ended', async () => {
+  vi.mocked(topPage).mockReturnValue(undefined)
   const ends: (() => void)[] = []
   vi.mocked(send).mockImplementation(() => new Promise(resolve => ends.push(() => resolve(reply({})))))
   const calls = [get('a', {}, { mask: true }), get('b', {}, { mask: true }), get('c')]

@@ -10,6 +10,7 @@ import { credentialsFor, isOwnServer, sessionStamp } from './credentials'
 import { withDeviceFields } from './earlyConfiguration'
 import { noteReason } from './leftForms'
 import { holdMask } from './loadingMask'
+import { onlyReads } from './readingRoutes'
 import { trackPost } from './repeatedPosts'
 import { isServerReply, isSuccess, report, toast } from './replies'
 import type { ServerReply } from './reply.dto'
@@ -31,6 +32,10 @@ interface CallOptions {
   dataType?: 'json' | 'text'
   /** the route may answer with a plain text, which otherwise is a failed call */
   allowText?: boolean
+  /** the caller can cope with a lost answer: the call fails as soon as its connection is known to be dead */
+  mayBeLost?: boolean
+  /** uses other connections than most calls, which may have died */
+  isApart?: boolean
   /**
    * the caller's own idempotency key; without one, an unanswered POST that is repeated unchanged keeps its key until
    * another one to the same subject follows. A POST that only reads has its own, so that a payment keeps its key.
@@ -63,7 +68,7 @@ export async function request<T = unknown>(
   const isAppWide = options.appWide || route === 'appconfig' || route === 'appmain'
   const origin = isAppWide ? { page: undefined, isReadOnly: false } : currentOrigin(method === 'GET')
   const knownRelease = state.system.releasedate
-  const release = options.mask ? holdMask('加载中') : undefined
+  const release = options.mask ? holdMask('加载中', origin.page) : undefined
   const endPulse = pulseIfSlow()
   const endDelay = method === 'POST' ? delayRestart() : undefined
   try {
@@ -81,6 +86,9 @@ export async function request<T = unknown>(
       allowText: options.allowText,
       signal: options.signal,
       keepalive: options.keepalive,
+      onlyReads: method === 'GET' && !options.isApart && onlyReads(route),
+      mayBeLost: options.mayBeLost,
+      isApart: options.isApart,
     }).catch((error) => {
       if (post)
         post.lostAt = Date.now()

@@ -2,6 +2,7 @@ import { appAuthorizations, isOnline, onNetworkChange, onPermissionRequest, type
 import { emit, on } from '@/platform/events'
 import { onPushClick, onShareText } from '@/platform/push'
 import { qamsocket } from '@/qamsocket'
+import { checkSocket } from '@/qamsocket/heartbeat'
 import { parseRecord } from '@/shared/values'
 import { useRootStore } from '@/store/root'
 import { init, initsys } from './configuration'
@@ -108,7 +109,9 @@ function followNetwork(launchState?: string) {
     if (!state.connected)
       // Once there has been a configuration, a member may have signed in.
       initsys(state.inited ? '' : launchState)
-    else if (!qamsocket.Connected)
+    else if (qamsocket.Connected)
+      checkSocket()
+    else
       inituser()
   })
 }
@@ -116,9 +119,12 @@ function followNetwork(launchState?: string) {
 /** The app came to the foreground. */
 export function show(): void {
   const { userinfo, system } = state
-  if (!state.appshowing && userinfo.uid && system.socket.type === 'local')
-    qamsocket.heartbeatGuard(userinfo.usersign ?? '')
+  const returns = !state.appshowing && userinfo.uid && system.socket.type === 'local'
   state.appshowing = true
+  if (returns) {
+    qamsocket.heartbeatGuard(userinfo.usersign ?? '')
+    checkSocket()
+  }
   emit('AppShow')
   startOnlineHeartbeat()
   getAuthorizes()

@@ -43,7 +43,7 @@ export async function upload(file: Blob | string, options: UploadOptions = {}): 
   const address = url(options.route ?? 'attach/upload')
   const session = sessionStamp()
   const origin = currentOrigin(false, options.page)
-  const release = options.mask === false ? undefined : holdMask('上传中...')
+  const release = options.mask === false ? undefined : holdMask('上传中...', origin.page)
   const endUpload = askBeforeRestart(() => '正在进行的上传会中断')
   try {
     const { data: body } = await uploadFile({

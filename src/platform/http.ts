@@ -1,3 +1,5 @@
+import { askAgain } from './askAgain'
+import { emit, on } from './events'
 import { HttpFailure, isLong, parseBody, readReply, refuseErrorPage, textOf, withQuery, type HttpReply, type RawReply } from './httpReply'
 import { parseLongJson } from './longJson'
 import { takePrefetched } from './prefetch'
@@ -17,9 +19,19 @@ interface RequestOptions {
   /** the request completes even if the app is closed meanwhile; only for short data */
   keepalive?: boolean
   signal?: AbortSignal
+  /** the request may be sent again while it is unanswered */
+  onlyReads?: boolean
+  /** the caller can cope with a lost answer: the request fails as soon as its connection is known to be dead */
+  mayBeLost?: boolean
+  /** uses other connections than most requests, which may have died */
+  isApart?: boolean
 }
 
 const TIMEOUT = 60000
+/** ms after which an answer is late */
+const PATIENCE = 2000
+/** ms in which the server may still be working on a request that has reached it */
+const WORKING_TIME = 5000
 
 async function parse({ status, chunks }: RawReply, allowText?: boolean): Promise<unknown> {
   const data = isLong(chunks) ? await parseLongJson(chunks).catch(() => textOf(chunks)) : parseBody(textOf(chunks))
@@ -28,36 +40,44 @@ async function parse({ status, chunks }: RawReply, allowText?: boolean): Promise
 }
 
 export async function request(options: RequestOptions): Promise<HttpReply> {
-  const { url, method = 'GET', data = {}, headers, timeout = TIMEOUT, dataType, allowText, keepalive, signal } = options
+  const { url, method = 'GET', data = {}, headers, timeout = TIMEOUT, dataType, allowText, keepalive, signal, onlyReads, mayBeLost, isApart } = options
   const controller = new AbortController()
   const abort = () => controller.abort()
   let hasTimedOut = false
-  const timer = setTimeout(() => {
+  const giveUp = () => {
     hasTimedOut = true
     abort()
-  }, timeout)
+  }
+  const startedAt = performance.now()
+  const timers = [setTimeout(giveUp, timeout), setTimeout(emit, PATIENCE, 'AnswerLate')]
+  const stopListening = mayBeLost && on('ConnectionsRenewed', () => timers.push(setTimeout(giveUp, startedAt + WORKING_TIME - performance.now())))
   signal?.addEventListener('abort', abort)
   if (signal?.aborted)
     abort()
 
   try {
     const address = method === 'GET' ? withQuery(url, data) : url
-    const reply = await (takePrefetched(address) ?? fetch(address, {
+    const send = (apart = false, end = controller.signal, heard?: () => void) => (!apart && takePrefetched(address)) || fetch(address, {
       method,
       headers: method === 'GET' ? headers : { 'content-type': 'application/json; charset=utf-8', ...headers },
       body: method === 'GET' ? undefined : JSON.stringify(data),
       // Replies hold private data, which would stay in the browser's cache after a sign-out.
       cache: 'no-store',
+      // Browsers keep the connections for requests without cookies, which the app doesn't need, apart from the others.
+      credentials: apart ? 'omit' : 'same-origin',
       keepalive,
-      signal: controller.signal,
-    }).then(readReply))
+      signal: end,
+    }).then(reply => readReply(reply, heard))
+    const reply = await (onlyReads ? askAgain(address, send, controller.signal) : send(isApart))
     return { status: reply.status, data: dataType === 'text' ? textOf(reply.chunks) : await parse(reply, allowText), headers: reply.headers }
   }
   catch (error) {
     throw new HttpFailure(hasTimedOut ? 'timeout' : signal?.aborted ? 'abort' : 'network', error)
   }
   finally {
-    clearTimeout(timer)
+    timers.forEach(clearTimeout)
+    if (stopListening)
+      stopListening()
     signal?.removeEventListener('abort', abort)
   }
 }

@@ -15,11 +15,16 @@ export interface RawReply {
 /** bytes that are decoded and parsed at once */
 const CHUNK_LENGTH = 50_000
 
-/** Takes the body as it arrives: joining megabytes into one buffer or text blocks a phone noticeably. */
-export async function readReply({ status, body, headers }: Response): Promise<RawReply> {
+/**
+ * Takes the body as it arrives: joining megabytes into one buffer or text blocks a phone noticeably. `heard` is called
+ * for each piece.
+ */
+export async function readReply({ status, body, headers }: Response, heard?: () => void): Promise<RawReply> {
   const chunks: Uint8Array[] = []
   const reader = body?.getReader()
+  heard?.()
   for (let bytes; (bytes = (await reader?.read())?.value);) {
+    heard?.()
     for (let at = 0; at < bytes.length; at += CHUNK_LENGTH)
       chunks.push(bytes.subarray(at, at + CHUNK_LENGTH))
   }

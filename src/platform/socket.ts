@@ -36,13 +36,13 @@ function wireReason(reason: string): string {
   return short
 }
 
-/** ms; browsers would wait for minutes */
+/** ms in which the connection has to open; browsers would wait for minutes */
 const OPEN_TIMEOUT = 60_000
 
 /** Throws when the browser refuses the address. */
-export function openSocket(url: string, handlers: SocketHandlers): Socket {
+export function openSocket(url: string, handlers: SocketHandlers, timeout = OPEN_TIMEOUT): Socket {
   const socket = new WebSocket(url)
-  const tooLate = setTimeout(() => socket.close(), OPEN_TIMEOUT)
+  const tooLate = setTimeout(() => socket.close(), timeout)
   let listener: SocketHandlers | undefined = handlers
 
   function finish(closing: SocketClosing) {

@@ -1,3 +1,4 @@
+import { on } from './events'
 import { HttpFailure, isErrorPage, parseBody, textPairs, type HttpReply } from './httpReply'
 
 export interface UploadOptions {
@@ -13,6 +14,16 @@ export interface UploadOptions {
   onProgress?: (percent: number) => void
   signal?: AbortSignal
 }
+
+/** ms without progress after which the connection counts as dead */
+const PATIENCE = 20_000
+/** the same once older connections have turned out to be dead */
+const PATIENCE_WHEN_DOUBTED = 5000
+/**
+ * Bytes per ms of a slow line. Progress means that the phone has taken over the bytes, and it may hold megabytes that are
+ * still to be sent.
+ */
+const SLOWEST = 20
 
 async function readBlob(address: string): Promise<Blob> {
   try {
@@ -56,6 +67,20 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
   const call = new XMLHttpRequest()
   const abort = () => call.abort()
   signal?.addEventListener('abort', abort)
+  let isDoubted = false
+  let isLost = false
+  let silence: ReturnType<typeof setTimeout> | undefined
+  const waitForProgress = (sent: number) => {
+    clearTimeout(silence)
+    silence = setTimeout(() => {
+      isLost = true
+      abort()
+    }, isDoubted ? PATIENCE_WHEN_DOUBTED : PATIENCE + sent / SLOWEST)
+  }
+  const stopListening = on('ConnectionsRenewed', () => {
+    isDoubted = true
+    waitForProgress(0)
+  })
   try {
     const reply = await new Promise<HttpReply>((resolve, reject) => {
       call.onload = () => resolve({
@@ -65,8 +90,9 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
       })
       call.onerror = () => reject(new HttpFailure('network'))
       call.ontimeout = () => reject(new HttpFailure('timeout'))
-      call.onabort = () => reject(new HttpFailure('abort'))
+      call.onabort = () => reject(new HttpFailure(isLost ? 'timeout' : 'abort'))
       call.upload.onprogress = (event) => {
+        waitForProgress(event.loaded)
         if (event.lengthComputable)
           onProgress?.(Math.floor(event.loaded / event.total * 100))
       }
@@ -75,6 +101,7 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
       for (const [key, value] of Object.entries(headers))
         call.setRequestHeader(key, value)
       call.send(form)
+      waitForProgress(0)
     })
     // A script's warning is an answer, for example that the file is too large: the same file would get it again.
     if (typeof reply.data === 'string' && isErrorPage(reply.status, reply.data))
@@ -82,6 +109,8 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
     return reply
   }
   finally {
+    clearTimeout(silence)
+    stopListening()
     signal?.removeEventListener('abort', abort)
   }
 }

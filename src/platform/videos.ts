@@ -68,6 +68,28 @@ export async function loadVideo(video: HTMLVideoElement, address: string, signal
   stream.attachMedia(video)
 }
 
+/** ms between two looks at a video that gets no data */
+const STALL_INTERVAL = 3000
+
+/**
+ * For a video's event "stalled", which tells that no data comes. If the connection is dead, none ever will: once there is
+ * nothing left to play, the rest is requested again.
+ */
+export function reloadStalled({ target }: Event): void {
+  const video = target as HTMLVideoElement
+  const timer = setInterval(() => {
+    if (video.readyState > HTMLMediaElement.HAVE_CURRENT_DATA)
+      return
+    const { currentTime, paused } = video
+    video.load()
+    video.addEventListener('loadedmetadata', () => { video.currentTime = currentTime }, { once: true })
+    if (!paused)
+      video.play().catch(() => {})
+  }, STALL_INTERVAL)
+  for (const event of ['progress', 'emptied'])
+    video.addEventListener(event, () => clearInterval(timer), { once: true })
+}
+
 /** Whether this phone can play the video at an address. */
 export async function isPlayable(address: string): Promise<boolean> {
   const video = document.createElement('video')

@@ -31,6 +31,8 @@ export const client = {
   Vibrating: false,
   /** the server has answered since the last heartbeat */
   Heartbeat: false,
+  /** the last connection has stopped answering, as all others of its time may have */
+  isLineDead: false,
   Socket: undefined as Transport | undefined,
   SocketType: 'local' as 'local' | 'tim' | 'third',
   /** the member's signature, sender of outgoing frames */

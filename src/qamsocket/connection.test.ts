@@ -79,9 +79,9 @@ beforeEach(() => {
     opened.push(socket)
     return socket
   })
-  Object.assign(state, initialState())
+  Object.assign(state, initialState(), { appshowing: false })
   opened.length = 0
-  qamsocket.Socket = undefined
+  Object.assign(qamsocket, { Socket: undefined, isLineDead: false })
 })
 
 afterEach(() => {
@@ -116,6 +116,39 @@ it('closes a connection that stops answering and reconnects', () => {
   expect(latest().closed).toBe(true)
   vi.advanceTimersByTime(2000)
   expect(opened).toHaveLength(2)
+})
+
+it('notices sooner while the app is shown, and tells so once a new connection has answered', () => {
+  const renewed = vi.fn()
+  vi.stubGlobal('fetch', vi.fn(async () => new Response()))
+  stops.push(on('ConnectionsRenewed', renewed))
+  state.appshowing = true
+  signIn(7)
+  latest().shakeHands()
+  vi.advanceTimersByTime(5000)
+  latest().receive({ method: 'Message/Heartbeat' })
+  // A message is a sign of life, too.
+  vi.advanceTimersByTime(4000)
+  latest().receive({ method: 'message', data: { message: '{"type":"a"}' } })
+  vi.advanceTimersByTime(4900)
+  expect(latest().sent).toHaveLength(2)
+  vi.advanceTimersByTime(5000)
+  expect(opened).toHaveLength(2)
+  expect(renewed).not.toHaveBeenCalled()
+  latest().shakeHands()
+  expect(renewed).toHaveBeenCalledOnce()
+})
+
+it('gives a slow line more time, since it is not dead', () => {
+  state.appshowing = true
+  signIn(7)
+  latest().handlers.onOpen?.()
+  vi.advanceTimersByTime(2000)
+  latest().receive({ method: 'User/Connect', type: 1 })
+  vi.advanceTimersByTime(5000 + 7000)
+  latest().receive({ method: 'Message/Heartbeat' })
+  vi.advanceTimersByTime(5000)
+  expect(opened).toHaveLength(1)
 })
 
 it('closes a connection whose handshake is never answered', () => {

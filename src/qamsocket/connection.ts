@@ -1,12 +1,15 @@
+import { url } from '@/core/addresses'
 import type { SocketOptions } from '@/core/configuration.dto'
 import { toast } from '@/core/replies'
 import { get } from '@/core/requests'
 import { state } from '@/core/state'
+import { renewConnections } from '@/platform/connections'
 import { emit } from '@/platform/events'
 import { isJsonString, parseRecord } from '@/shared/values'
 import { siteConfig } from '@/siteConfig'
 import { qamsocket } from '.'
 import type { CloseReport, SocketEvent } from './events'
+import { heard } from './heartbeat'
 import { cancelReconnect, reconnectAfter } from './reconnecting'
 import { openEventSocket } from './transports/eventSocket'
 import { openMessaging } from './transports/messaging'
@@ -15,11 +18,15 @@ import { type SocketFrame, openWebSocket } from './transports/webSocket'
 const MAX_RETRIES = 5
 const RETRY_DELAY = 2000
 const REFUSED_DELAY = 6000
+/** ms; without reception an attempt may hang for long after it is back. The last one leaves time for the slowest line. */
+const OPEN_TIMEOUT = 7000
 /** close code of a connection that broke or has stopped answering */
 const CLOSE_BROKEN = 3019
 const CLOSE_KICKED_OUT = 3086
 /** seconds; the heartbeat is answered every 15 s, and the server expects a report about once a minute */
 const REPORT_INTERVAL = 58
+/** ms in which a line that works answers; a slow one may just have kept the last connection from answering in time */
+const QUICK = 1000
 
 export function isConnected(userSign: string, { type, server }: SocketOptions): boolean {
   const { Connected, UserSign, options } = qamsocket
@@ -74,7 +81,7 @@ function openLocal(userSign: string, options: SocketOptions) {
         qamsocket.Socket = undefined
         SocketClose(report)
       },
-    })
+    }, state.socketretry < MAX_RETRIES ? OPEN_TIMEOUT : undefined)
   }
   catch (error) {
     console.error('The socket could not be opened:', error)
@@ -84,7 +91,10 @@ function openLocal(userSign: string, options: SocketOptions) {
   return true
 }
 
+let greetedAt = 0
+
 function shakeHands(userSign: string) {
+  greetedAt = Date.now()
   qamsocket.Send({
     Method: 'User/Connect',
     Type: 0,
@@ -141,6 +151,7 @@ function openThird(userSign: string, server: string) {
 
 export function SocketMessage(frame: SocketFrame, userSign = ''): void {
   const { method, type, data } = frame
+  heard()
   if (method === 'Message/Heartbeat') {
     qamsocket.Heartbeat = true
     qamsocket.Connected = true
@@ -177,6 +188,11 @@ function connected(userSign: string) {
   qamsocket.Heartbeat = true
   state.socketisalive = true
   state.socketretry = 0
+  const took = Date.now() - greetedAt
+  heard(took)
+  if (qamsocket.isLineDead && took < QUICK)
+    renewConnections(url())
+  qamsocket.isLineDead = false
   SocketOnline(1)
   console.log(`客户端${state.userinfo.uid}已上线！`)
   emit('QamSocketConnect', { fromId: userSign })

@@ -1,28 +1,78 @@
+import { state } from '@/core/state'
+import { on } from '@/platform/events'
 import { client, logs } from './client'
 import { Logout, Send } from './sending'
 
 const INTERVAL = 15000
+/** ms without a frame after which a member who looks at the app might miss something */
+const SILENCE = 5000
+/** ms; a server that was just heard isn't asked */
+const FRESH = 2000
+/** ms for an answer, on slow lines so many times what the last one took */
+const PATIENCE = 2500
+const SLOWNESS = 4
+/** ms in which a busy phone gets to an answer that has arrived */
+const GRACE = 200
 
 let timer: ReturnType<typeof setInterval> | undefined
+let silence: ReturnType<typeof setTimeout> | undefined
+let deadline: ReturnType<typeof setTimeout> | undefined
+let heardAt = 0
+let askedAt = 0
+let answerTime = 0
 
 /** Sends a heartbeat every 15 s. Closes the connection when the previous one wasn't answered. */
 export function heartbeatGuard(userSign: string) {
   heartbeatRelease()
   timer = setInterval(() => sendHeartbeat(userSign), INTERVAL)
+  silence = setTimeout(checkSocket, SILENCE)
 }
 
 export function heartbeatRelease() {
   clearInterval(timer)
+  clearTimeout(silence)
+  clearTimeout(deadline)
+  deadline = undefined
   return true
 }
 
+function beat(userSign: string) {
+  Send({ Method: 'Message/Heartbeat', Type: 0, Message: '', fromId: userSign, data: {} })
+}
+
 function sendHeartbeat(userSign: string) {
-  if (client.Heartbeat) {
-    client.Heartbeat = false
-    Send({ Method: 'Message/Heartbeat', Type: 0, Message: '', fromId: userSign, data: {} })
-    return
-  }
+  if (!client.Heartbeat)
+    return giveUp()
+  client.Heartbeat = false
+  beat(userSign)
+}
+
+function giveUp() {
   logs('已经失去心跳急需抢救')
   heartbeatRelease()
+  client.isLineDead = true
   Logout(client.SocketType, 3019, 'Disconnect')
 }
+
+/** To be called for every frame of the server. `took`: ms that it has taken to answer, if that is known */
+export function heard(took = deadline && Date.now() - askedAt) {
+  heardAt = Date.now()
+  answerTime = took ?? answerTime
+  clearTimeout(deadline)
+  deadline = undefined
+  clearTimeout(silence)
+  silence = setTimeout(checkSocket, SILENCE)
+}
+
+/** Asks for a sign of life, without which the connection is closed. In the background the heartbeats have to do. */
+export function checkSocket() {
+  if (deadline || !client.Connected || client.SocketType !== 'local' || !state.appshowing || Date.now() - heardAt < FRESH)
+    return
+  askedAt = Date.now()
+  beat(client.UserSign)
+  deadline = setTimeout(() => {
+    deadline = setTimeout(giveUp, GRACE)
+  }, Math.max(PATIENCE, SLOWNESS * answerTime))
+}
+
+on('AnswerLate', checkSocket)

@@ -1,6 +1,6 @@
 import { computed, nextTick, onScopeDispose, reactive, ref, toRefs, watch, type Ref } from 'vue'
 import { onHide, onShow } from '@/platform/pages'
-import { loadVideo } from '@/platform/videos'
+import { loadVideo, reloadStalled } from '@/platform/videos'
 
 /** Playback in the page's only video element. */
 export function usePlayback(video: Ref<HTMLVideoElement | null>, address: () => string, autoplay: () => boolean) {
@@ -100,6 +100,7 @@ export function usePlayback(video: Ref<HTMLVideoElement | null>, address: () => 
     playing: () => state.waiting = false,
     pause: () => state.status = false,
     waiting: () => state.waiting = true,
+    stalled: reloadStalled,
     error: () => Object.assign(state, { status: false, waiting: false, broken: true }),
     timeupdate: onTimeUpdate,
     loadedmetadata: onTimeUpdate,

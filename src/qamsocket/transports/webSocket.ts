@@ -25,7 +25,7 @@ interface Handlers {
 const frames = shapeOf<SocketFrame>()
 
 /** Throws when the platform refuses the address. */
-export function openWebSocket(server: string, { onOpen, onFrame, onError, onClose }: Handlers): Transport {
+export function openWebSocket(server: string, { onOpen, onFrame, onError, onClose }: Handlers, timeout?: number): Transport {
   return openSocket(server, {
     onOpen,
     onMessage(text) {
@@ -35,5 +35,5 @@ export function openWebSocket(server: string, { onOpen, onFrame, onError, onClos
     },
     onError,
     onClose,
-  })
+  }, timeout)
 }

@@ -4,11 +4,14 @@ import { onAppShow, pageStack } from '@/platform/pages'
 
 /*
  * Pictures that could not be loaded are loaded again when they are seen anew, or when the connection is back. What this
- * takes begins with the failure, so that a list of pictures that load costs nothing more.
+ * takes begins with the failure, so that a list of pictures that load costs nothing more. Pictures that hang on dead
+ * connections would also keep everything else from the few connections to a host.
  */
 
 /** ms before a picture is loaded again; each failure doubles it, since the address may be dead */
 const FIRST_PAUSE = 5000
+/** ms after which the browser has ended the request of a picture without an address */
+const CANCEL_TIME = 150
 
 interface BrokenPicture {
   /** It is still to be shown, and still broken. */
@@ -24,6 +27,8 @@ const visible = new Set<Element>()
 /** by address */
 const pauses = new Map<string, { length: number, end: number }>()
 const loading = new Map<string, Promise<boolean>>()
+/** the pictures that are loaded aside */
+const aside = new Map<string, HTMLImageElement>()
 let observer: IntersectionObserver | undefined
 
 function pause(address: string, length: number) {
@@ -33,9 +38,10 @@ function pause(address: string, length: number) {
 /** Loads the picture aside, so that nothing on the screen changes if it fails again. */
 function load(address: string): Promise<boolean> {
   const running = loading.get(address) ?? new Promise<boolean>((resolve) => {
-    Object.assign(new Image(), { onload: () => resolve(true), onerror: () => resolve(false), src: address })
+    aside.set(address, Object.assign(new Image(), { onload: () => resolve(true), onerror: () => resolve(false), src: address }))
   }).then((isLoaded) => {
     loading.delete(address)
+    aside.delete(address)
     if (isLoaded)
       pauses.delete(address)
     else
@@ -44,6 +50,16 @@ function load(address: string): Promise<boolean> {
   })
   loading.set(address, running)
   return running
+}
+
+/** All at once, since pictures with the same address share their request. */
+function reloadHanging() {
+  const hanging = [...document.images, ...aside.values()].filter(({ src, complete }) => src.startsWith('http') && !complete).map(picture => [picture, picture.src] as const)
+  hanging.forEach(([picture]) => picture.removeAttribute('src'))
+  setTimeout(() => hanging.forEach(([picture, address]) => {
+    if (!picture.src)
+      picture.src = address
+  }), CANCEL_TIME)
 }
 
 function retry(place: Element) {
@@ -96,6 +112,7 @@ export function retryBrokenPictures() {
   }
   watch(pageStack, retryVisible, { flush: 'post' })
   onAppShow(retryVisible)
+  on('ConnectionsRenewed', reloadHanging)
   on('QamSocketConnect', retryAll)
   on('NetworkStatusChange', ({ isConnected }) => {
     if (isConnected)

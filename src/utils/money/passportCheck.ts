@@ -21,7 +21,7 @@ export async function checkPassport(digits: number[], askAgain: () => void): Pro
   }
   const passport = core.desensitize(digits.join(''), String(core.userinfo.uid))
   // A check is no new action. With a key of its own, it leaves an unanswered payment its key.
-  const reply = await core.post('credit/payPassport', { password: passport, verifyPassport: '1' }, { mask: true, requestid: newId() })
+  const reply = await core.post('credit/payPassport', { password: passport, verifyPassport: '1' }, { mask: true, mayBeLost: true, isApart: true, requestid: newId() })
   if (core.isSuccess(reply))
     return passport
   core.report(reply)

@@ -78,7 +78,7 @@ async function isMissing(message: OutboxMessage): Promise<boolean> {
 /** Posts a message that is marked as tried. Throws without an answer. */
 export async function post(message: OutboxMessage): Promise<void> {
   const { id, route, body, place, writtenAt, failures } = message
-  const reply = await core.post<PostReply>(route, body, { quiet: failures > 0 || isOffline(), requestid: `${id}-${writtenAt}` })
+  const reply = await core.post<PostReply>(route, body, { quiet: failures > 0 || isOffline(), mayBeLost: true, requestid: `${id}-${writtenAt}` })
   const stored = storedMessage(reply)
   if (stored) {
     relay(message, reply)

@@ -7,9 +7,13 @@ import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { SignInReply } from './auth.dto'
 import type { SignInState } from './signInState'
 
+/** ms; the answer may never come, so the member can then sign in again */
+const PATIENCE = 8000
+
 /** `signal` is aborted when the page closes, so that members who have left the page aren't signed in afterwards. */
 export function useSubmit(state: SignInState, signal: AbortSignal) {
   const post = idempotentPost()
+  let last: AbortController | undefined
 
   /** Sends the fields of a form. Returns undefined while another submit is running, and passes refusals to `refused`. */
   async function submit(
@@ -20,17 +24,26 @@ export function useSubmit(state: SignInState, signal: AbortSignal) {
     // After signing in, the member is about to leave the page.
     if (state.dosubmiting || core.userinfo.uid)
       return undefined
+    last?.abort()
+    const attempt = last = new AbortController()
+    signal.addEventListener('abort', () => attempt.abort())
     state.dosubmiting = true
+    // Other requests could create an account twice.
+    const timer = route === 'auth/login' ? setTimeout(() => state.dosubmiting = false, PATIENCE) : undefined
     try {
       const data = { ...fields, authkey: state.data.authkey, regcode: state.region.code }
       // The key of the page (authkey) may be another one by the time that the member tries again.
-      const reply = await post<SignInReply>(route, data, { signal, isRepeatable: true }, fields)
+      const reply = await post<SignInReply>(route, data, { signal: attempt.signal, isApart: true, isRepeatable: true }, fields)
       if (core.isSuccess(reply))
         return reply
       refused(reply)
     }
     finally {
-      state.dosubmiting = false
+      clearTimeout(timer)
+      if (last === attempt) {
+        last = undefined
+        state.dosubmiting = false
+      }
     }
   }
 

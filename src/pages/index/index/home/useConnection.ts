@@ -6,6 +6,10 @@ import { isOffline, socketLost } from '@/utils/connection'
 /** ms between two attempts to reconnect, which grow to the maximum */
 const MIN_PAUSE = 5000
 const MAX_PAUSE = 60_000
+/** ms; without reception the request would hang for long after it is back */
+const PING_TIMEOUT = 4000
+/** ms in which a line that works answers */
+const QUICK = 1000
 
 /** The state of the connection. The socket stops reconnecting after some attempts; this page continues. */
 export function useConnection() {
@@ -35,9 +39,14 @@ export function useConnection() {
   async function reconnect() {
     if (!core.appshowing || !core.networkState)
       return false
-    await core.get('sessionping', {}, { quiet: true, allowText: true })
-    // Don't replace a socket that is still connecting: on a slow network none would ever succeed.
-    return !qamsocket.Socket && core.inituser()
+    const { Socket } = qamsocket
+    const startedAt = Date.now()
+    const timeout = new AbortController()
+    const timer = setTimeout(() => timeout.abort(), PING_TIMEOUT)
+    await core.get('sessionping', {}, { quiet: true, allowText: true, isApart: true, signal: timeout.signal }).finally(() => clearTimeout(timer))
+    // Don't replace a socket that is still connecting, unless it hangs: on a slow network none would ever succeed.
+    const hangs = qamsocket.Socket === Socket && Date.now() - startedAt < QUICK
+    return (!qamsocket.Socket || hangs) && core.inituser()
   }
 
   return { isnetwork, disconnect }

@@ -1,0 +1,99 @@
+import { renewConnections } from './connections'
+import { on } from './events'
+import type { RawReply } from './httpReply'
+
+/** ms without a byte; slow servers take longer, so the first request goes on */
+const PATIENCE = 5000
+/** Each further repetition waits so much longer. */
+const GROWTH = 1.5
+/** ms in which a line that works answers */
+const QUICK = 1000
+
+interface Attempt {
+  end: AbortController
+  startedAt: number
+  /** when the last piece of the reply came */
+  heardAt?: number
+}
+
+/** Sends the request. `heard` is to be called for each piece of the reply. */
+type Send = (isRepetition: boolean, signal: AbortSignal, heard: () => void) => Promise<RawReply>
+
+/**
+ * For requests that only read: if no answer comes, the request is sent again beside the first one, whose connection may
+ * be dead, and the first reply counts.
+ */
+export function askAgain(address: string, send: Send, signal: AbortSignal): Promise<RawReply> {
+  return new Promise((resolve, reject) => {
+    let attempts: Attempt[] = []
+    let patience = PATIENCE
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const now = () => performance.now()
+
+    function drop(unwanted: Attempt[]) {
+      attempts = attempts.filter(attempt => !unwanted.includes(attempt))
+      unwanted.forEach(({ end }) => end.abort())
+    }
+
+    function finish() {
+      clearTimeout(timer)
+      stopListening()
+      signal.removeEventListener('abort', cancel)
+      drop(attempts)
+    }
+
+    function cancel() {
+      finish()
+      reject(signal.reason)
+    }
+
+    function waitForBytes() {
+      clearTimeout(timer)
+      timer = setTimeout(repeat, patience)
+    }
+
+    function attempt(isRepetition: boolean) {
+      const mine: Attempt = { end: new AbortController(), startedAt: now() }
+      attempts.push(mine)
+      waitForBytes()
+      send(isRepetition, mine.end.signal, () => {
+        mine.heardAt = now()
+        waitForBytes()
+      }).then((reply) => {
+        if (!attempts.includes(mine))
+          return
+        const isFirstDead = isRepetition && now() - mine.startedAt < QUICK && attempts[0] !== mine && !attempts[0]?.heardAt
+        finish()
+        resolve(reply)
+        if (isFirstDead)
+          renewConnections(address)
+      }, (error: unknown) => {
+        if (!attempts.includes(mine))
+          return
+        drop([mine])
+        if (attempts.length)
+          return
+        finish()
+        reject(error)
+      })
+    }
+
+    function repeat() {
+      patience *= GROWTH
+      // More than two would keep the app's other requests from the few connections to a host.
+      drop(attempts.slice(1))
+      attempt(true)
+    }
+
+    const stopListening = on('ConnectionsRenewed', () => {
+      drop(attempts.filter(({ heardAt = -Infinity }) => now() - heardAt > QUICK))
+      if (!attempts.length)
+        attempt(true)
+    })
+    signal.addEventListener('abort', cancel)
+    if (signal.aborted)
+      cancel()
+    else
+      attempt(false)
+  })
+}

@@ -1,0 +1,41 @@
+import { emit } from './events'
+
+declare module './events' {
+  interface AppEvents {
+    /** An answer is taking long: its connection may be dead. */
+    AnswerLate: void
+    /** The connections from before are dead, while new ones work. */
+    ConnectionsRenewed: void
+  }
+}
+
+/** HTTP/1.1 connections that a browser opens to a host, and as many more for requests without credentials */
+const MAX_CONNECTIONS = 6
+/** ms in which the browser has given its idle connections to waiting requests */
+const HANDOUT_TIME = 200
+/** ms */
+const MIN_PAUSE = 5000
+
+let renewedAt = -Infinity
+
+/**
+ * Connections may die without being closed: they take requests and never answer. The browser doesn't notice and gives
+ * its idle ones to the next requests, so these small ones take them, and close them when they are aborted.
+ */
+export function closeIdleConnections(address: string): void {
+  const end = new AbortController()
+  for (const credentials of ['include', 'omit'] as const) {
+    for (let count = 0; count < MAX_CONNECTIONS; count++)
+      fetch(new URL('/', address), { method: 'HEAD', mode: 'no-cors', cache: 'no-store', credentials, signal: end.signal }).catch(() => {})
+  }
+  setTimeout(() => end.abort(), HANDOUT_TIME)
+}
+
+/** To be called when a new connection has answered at once where an older one stays silent. */
+export function renewConnections(address: string): void {
+  if (performance.now() - renewedAt < MIN_PAUSE)
+    return
+  renewedAt = performance.now()
+  closeIdleConnections(address)
+  emit('ConnectionsRenewed')
+}
