@@ -8,7 +8,7 @@ import { back, navito } from './navigation'
 import { confirm, report, toast } from './replies'
 import { rememberOrigin } from './requestOrigin'
 
-vi.mock('@/platform/pages', async () => ({ ...await import('@/platform/pages/leaving'), topPage: vi.fn(), onceOnTop: vi.fn() }))
+vi.mock('@/platform/pages', async original => ({ ...await original(), topPage: vi.fn(), onceOnTop: vi.fn() }))
 vi.mock('./loginPrompt', () => ({ presentLoginConfirmModal: vi.fn(), presentAccountBanPopup: vi.fn() }))
 vi.mock('./navigation', () => ({ back: vi.fn(), navito: vi.fn(), page: (path: string, query: object) => `/${path}?${new URLSearchParams({ ...query })}` }))
 

@@ -34,7 +34,10 @@ interface CallOptions {
   allowText?: boolean
   /** the caller can cope with a lost answer: the call fails as soon as its connection is known to be dead */
   mayBeLost?: boolean
-  /** uses other connections than most calls, which may have died */
+  /**
+   * uses other connections than most calls, which may have died. A payment follows the check of its password on the same
+   * one, so that it isn't lost.
+   */
   isApart?: boolean
   /**
    * the caller's own idempotency key; without one, an unanswered POST that is repeated unchanged keeps its key until

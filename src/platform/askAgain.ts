@@ -5,7 +5,7 @@ import type { RawReply } from './httpReply'
 /** ms without a byte; slow servers take longer, so the first request goes on */
 const PATIENCE = 5000
 /** Each further repetition waits so much longer. */
-const GROWTH = 1.5
+const GROWTH = 2
 /** ms in which a line that works answers */
 const QUICK = 1000
 

@@ -167,7 +167,7 @@ export function useCashier(askPassword: () => void) {
       await payment.payByApp('credit/combinedSubmit', channel, { passport, mode: 'native' })
       return
     }
-    const reply = await core.post('credit/combinedSubmit', { tid: tid.value, payment: channel, platform: 'app', passport, mode: 'webview' }, { mask: true })
+    const reply = await core.post('credit/combinedSubmit', { tid: tid.value, payment: channel, platform: 'app', passport, mode: 'webview' }, { mask: true, isApart: true })
     if (core.isSuccess(reply))
       payment.payOnWeb(paymentPageUrl(core.url(channel, 'unipay'), tid.value))
     else

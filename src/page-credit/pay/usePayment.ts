@@ -188,7 +188,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
     const queriesFirst = isForTask()
     if (queriesFirst)
       wait(TASK_TIMEOUT, () => queryResult({ showsReason: true }))
-    const sending = core.post<ServerReply>(route, { tid: tid(), payment, passport }, { quiet: queriesFirst, signal })
+    const sending = core.post<ServerReply>(route, { tid: tid(), payment, passport }, { quiet: queriesFirst, isApart: true, signal })
     expectConfirmation(sending.then(reply => core.isSuccess(reply) ? Date.now() + ACCEPTANCE_TIME : 0, () => 0))
     try {
       const reply = await sending
@@ -239,7 +239,7 @@ export function usePayment({ tid, paytype, isForTask, onAccountPayment, onPaid }
       return
     let reply: SubmitReply
     try {
-      reply = await core.post<SubmitReply>(route, { tid: tid(), platform: 'app', payment: channel, ...fields }, { signal })
+      reply = await core.post<SubmitReply>(route, { tid: tid(), platform: 'app', payment: channel, ...fields }, { isApart: true, signal })
     }
     catch {
       void queryResult()

@@ -80,7 +80,7 @@ export function useWithdrawal({ route, arrival, step }: WithdrawalKind, askPassw
     const key = cashmethod.value
     const own = key === 'wechat' ? {} : { [key]: details.value[key] ?? {} }
     const request = { ...form, cashmethod: key, withdraw: 'true', ...own }
-    const reply = await unsaved.runExclusive(() => post<ServerReply>(route, { ...request, passport }, { mask: true }, request))
+    const reply = await unsaved.runExclusive(() => post<ServerReply>(route, { ...request, passport }, { mask: true, isApart: true }, request))
     if (reply?.type === 'success')
       unsaved.markSaved()
     core.report(reply)

@@ -1,0 +1,65 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { on } from './events'
+import { request } from './http'
+
+interface Sent {
+  at: number
+  credentials?: string
+  isAborted: () => boolean
+  answer: (from: string) => void
+}
+
+let sent: Sent[]
+let start: number
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  start = performance.now()
+  sent = []
+  vi.stubGlobal('fetch', (_: unknown, { method, credentials, signal }: RequestInit) => new Promise((resolve, reject) => {
+    if (method === 'HEAD')
+      return
+    signal?.addEventListener('abort', () => reject(signal.reason))
+    sent.push({
+      at: performance.now() - start,
+      credentials,
+      isAborted: () => signal?.aborted ?? false,
+      answer: from => resolve(new Response(JSON.stringify({ from }))),
+    })
+  }))
+})
+
+const read = () => request({ url: 'https://site.test/api', onlyReads: true })
+
+it('asks again beside a request without an answer, and takes the first reply', async () => {
+  const renewed = vi.fn()
+  const stop = on('ConnectionsRenewed', renewed)
+  const reply = read()
+  await vi.advanceTimersByTimeAsync(4900)
+  expect(sent).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(200)
+  expect(sent.map(({ credentials, isAborted }) => [credentials, isAborted()])).toEqual([['same-origin', false], ['omit', false]])
+  sent[1]?.answer('second')
+  expect(await reply).toMatchObject({ data: { from: 'second' } })
+  expect(sent[0]?.isAborted()).toBe(true)
+  // The first connection was dead, so the others of its time are, too.
+  expect(renewed).toHaveBeenCalledOnce()
+  stop()
+})
+
+it('waits for a slow server, of which it asks little', async () => {
+  const reply = read()
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(sent.map(({ at }) => Math.round(at / 1000))).toEqual([0, 5, 15])
+  expect(sent.map(({ isAborted }) => isAborted())).toEqual([false, true, false])
+  sent[0]?.answer('first')
+  expect(await reply).toMatchObject({ data: { from: 'first' } })
+})
+
+it('never sends anything else twice', async () => {
+  const reply = request({ url: 'https://site.test/api', method: 'POST' })
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(sent).toHaveLength(1)
+  sent[0]?.answer('paid')
+  expect(await reply).toMatchObject({ data: { from: 'paid' } })
+})
