@@ -68,7 +68,7 @@ test('a visitor signs in though the connections have died meanwhile', async ({ p
 })
 
 test('the loading mask of a page that hangs doesn\'t cover the page below it', async ({ member, site }) => {
-  setFault(site, 'operator/contact', { delay: 60_000 })
+  setFault(site, 'operator/bound', { delay: 60_000 })
   const chen = await member(2)
   await open(site, 2, 'operator/home')
   await expect(chen.locator('.mask')).toBeVisible()

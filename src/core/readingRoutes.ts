@@ -6,6 +6,7 @@ const acting = [
   'auth/code',
   'authentication/ocr',
   'dialog/(cancelchat|clearmsg|notice|rmdialog|useDailyMassSendingLimit)',
+  'friend/news',
   'group/(timbuild|timjoin)',
   'member/(delcollect|makefriend|rmfriend|scancode)',
   'mvideo/(disable|remove|share)',

@@ -13,19 +13,27 @@ declare module './events' {
 const MAX_CONNECTIONS = 6
 /** ms in which the browser has given its idle connections to waiting requests */
 const HANDOUT_TIME = 200
+/** ms without a byte after which a browser checks an HTTP/2 connection, but only when it gets another request */
+const UNCHECKED_TIME = 10_000
+/** ms in which that has replaced a dead one */
+const REPLACING_TIME = 30_000
 /** ms */
 const MIN_PAUSE = 5000
 
 let renewedAt = -Infinity
+const age = () => performance.now() - renewedAt
+
+/** Whether requests with credentials may still get a dead connection. */
+export const mayBeDead = () => age() < REPLACING_TIME
 
 /**
  * Connections may die without being closed: they take requests and never answer. The browser doesn't notice and gives
  * its idle ones to the next requests, so these small ones take them, and close them when they are aborted.
  */
-export function closeIdleConnections(address: string): void {
+function closeIdleConnections(address: string, count = MAX_CONNECTIONS) {
   const end = new AbortController()
   for (const credentials of ['include', 'omit'] as const) {
-    for (let count = 0; count < MAX_CONNECTIONS; count++)
+    for (let sent = 0; sent < count; sent++)
       fetch(new URL('/', address), { method: 'HEAD', mode: 'no-cors', cache: 'no-store', credentials, signal: end.signal }).catch(() => {})
   }
   setTimeout(() => end.abort(), HANDOUT_TIME)
@@ -33,9 +41,10 @@ export function closeIdleConnections(address: string): void {
 
 /** To be called when a new connection has answered at once where an older one stays silent. */
 export function renewConnections(address: string): void {
-  if (performance.now() - renewedAt < MIN_PAUSE)
+  if (age() < MIN_PAUSE)
     return
   renewedAt = performance.now()
   closeIdleConnections(address)
+  setTimeout(closeIdleConnections, UNCHECKED_TIME, address, 1)
   emit('ConnectionsRenewed')
 }

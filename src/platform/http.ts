@@ -1,4 +1,5 @@
 import { askAgain } from './askAgain'
+import { mayBeDead } from './connections'
 import { emit, on } from './events'
 import { HttpFailure, isLong, parseBody, readReply, refuseErrorPage, textOf, withQuery, type HttpReply, type RawReply } from './httpReply'
 import { parseLongJson } from './longJson'
@@ -64,7 +65,7 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
       // Replies hold private data, which would stay in the browser's cache after a sign-out.
       cache: 'no-store',
       // Browsers keep the connections for requests without cookies, which the app doesn't need, apart from the others.
-      credentials: apart ? 'omit' : 'same-origin',
+      credentials: apart || mayBeDead() ? 'omit' : 'same-origin',
       keepalive,
       signal: end,
     }).then(reply => readReply(reply, heard))
