@@ -1,5 +1,5 @@
 import { holdMask } from '@/core/loadingMask'
-import { onUnload } from '@/platform/pages'
+import { usePage } from '@/platform/pages'
 import { showMask } from '@/platform/ui'
 
 /**
@@ -7,19 +7,15 @@ import { showMask } from '@/platform/ui'
  * its page is closed, but the mask is removed.
  */
 export function useProgressMask() {
+  const { page, isOnTop } = usePage()
   let release = () => {}
-  let hasLeft = false
-  onUnload(() => {
-    hasLeft = true
-    release()
-  })
 
   function show(text: string) {
     const last = release
     // Shown again each time, since a toast may have removed the mask meanwhile.
-    release = text && !hasLeft ? holdMask(text) : () => {}
+    release = text ? holdMask(text, page.id) : () => {}
     last()
-    if (text && !hasLeft)
+    if (text && isOnTop())
       showMask(text)
   }
 

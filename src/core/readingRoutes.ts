@@ -21,5 +21,5 @@ const acting = [
 
 const actingRoute = new RegExp(`^(${acting.join('|')})$`)
 
-/** Whether a GET of this route only reads data. */
-export const onlyReads = (route: string) => !actingRoute.test(route.replaceAll('.', '/'))
+/** Whether a GET only reads data. The `state` of a configuration is a token that signs in once. */
+export const onlyReads = (route: string, { state }: Record<string, unknown>) => !state && !actingRoute.test(route.replaceAll('.', '/'))

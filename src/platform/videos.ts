@@ -1,3 +1,4 @@
+import { emit, on } from './events'
 import { chosen, type ChosenFile } from './media'
 import { canvasFile } from './pictures'
 
@@ -69,7 +70,7 @@ export async function loadVideo(video: HTMLVideoElement, address: string, signal
 }
 
 /** ms between two looks at a video that gets no data */
-const STALL_INTERVAL = 3000
+const STALL_INTERVAL = 5000
 
 /**
  * For a video's event "stalled", which tells that no data comes. If the connection is dead, none ever will: once there is
@@ -77,7 +78,11 @@ const STALL_INTERVAL = 3000
  */
 export function reloadStalled({ target }: Event): void {
   const video = target as HTMLVideoElement
-  const timer = setInterval(() => {
+  emit('AnswerLate')
+
+  function look() {
+    if (!video.isConnected)
+      return stop()
     if (video.readyState > HTMLMediaElement.HAVE_CURRENT_DATA)
       return
     const { currentTime, paused } = video
@@ -85,9 +90,16 @@ export function reloadStalled({ target }: Event): void {
     video.addEventListener('loadedmetadata', () => { video.currentTime = currentTime }, { once: true })
     if (!paused)
       video.play().catch(() => {})
-  }, STALL_INTERVAL)
+  }
+
+  const timer = setInterval(look, STALL_INTERVAL)
+  const stopListening = on('ConnectionsRenewed', look)
+  function stop() {
+    clearInterval(timer)
+    stopListening()
+  }
   for (const event of ['progress', 'emptied'])
-    video.addEventListener(event, () => clearInterval(timer), { once: true })
+    video.addEventListener(event, stop, { once: true })
 }
 
 /** Whether this phone can play the video at an address. */

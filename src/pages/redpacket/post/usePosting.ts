@@ -3,9 +3,9 @@ import { useDelay } from '@/composables/useDelay'
 import { core } from '@/core'
 import { emitInTabs } from '@/core/browserTabs'
 import { CallFailed } from '@/core/callFailed'
+import { holdMask } from '@/core/loadingMask'
 import { inPlace } from '@/core/openModes'
 import { usePage } from '@/platform/pages'
-import { hideMask, showMask } from '@/platform/ui'
 import { isRecord } from '@/shared/values'
 import { formatRedpacketSimpleContent } from '@/utils/chat/redpacketPreview'
 import { type CashierQuery, moveToCashier, openCashier } from '@/utils/money/cashier'
@@ -58,16 +58,16 @@ export function usePosting({ chat, origin, taskFields, isGroup, isTask, data, fo
     const remark = form.remark.trim() ? form.remark : defaultRemark.value
     const target = isGroup.value ? { gid: chat.cid } : { uid: chat.cid }
     posting.value = true
-    showMask('正在创建...')
+    const release = holdMask('正在创建...')
     try {
       const { type, touid } = form
       const body = { redpacketpost: 'true', amount, counts: readCounts(form), touid, type, remark, ...target, ...taskFields(), ...asset && { asset } }
       const reply = await core.post<OrderReply | null>('redpacket/post', body, { quiet: true })
-      hideMask()
+      release()
       take(reply, remark)
     }
     catch (error) {
-      hideMask()
+      release()
       if (!(error instanceof CallFailed))
         throw error
       core.toast('网络异常，未能确认订单，请稍后重试')
