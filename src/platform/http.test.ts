@@ -60,3 +60,18 @@ it('rejects with the reason why there is no reply', async () => {
   await expect(call).rejects.toMatchObject({ reason: 'abort' })
   await expect(request({ url: 'https://site.test/', signal: controller.signal })).rejects.toMatchObject({ reason: 'abort' })
 })
+
+it('sends cookies where a gate in front of the server asks for them, and takes a refusal of the server itself as an answer', async () => {
+  const credentials: unknown[] = []
+  let refusal = '{"type":"error"}'
+  vi.stubGlobal('fetch', async (_url: string, init: RequestInit) => {
+    credentials.push(init.credentials)
+    return init.credentials === 'omit' ? new Response(refusal, { status: 403 }) : new Response('{"a":1}')
+  })
+  const ask = async () => (await request({ url: 'https://site.test/', method: 'POST', isApart: true })).data
+  expect(await ask()).toEqual({ type: 'error' })
+  refusal = '<html>Who are you?'
+  expect(await ask()).toEqual({ a: 1 })
+  expect(await ask()).toEqual({ a: 1 })
+  expect(credentials).toEqual(['omit', 'omit', 'same-origin', 'same-origin'])
+})

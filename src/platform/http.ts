@@ -34,6 +34,11 @@ const PATIENCE = 2000
 /** ms in which the server may still be working on a request that has reached it */
 const WORKING_TIME = 5000
 
+/** A gate in front of the server has refused a request without cookies. */
+let needsCookies = false
+
+const isRefusedAtGate = ({ status, chunks }: RawReply) => (status === 401 || status === 403) && typeof parseBody(textOf(chunks)) === 'string'
+
 async function parse({ status, chunks }: RawReply, allowText?: boolean): Promise<unknown> {
   const data = isLong(chunks) ? await parseLongJson(chunks).catch(() => textOf(chunks)) : parseBody(textOf(chunks))
   refuseErrorPage(status, data, allowText)
@@ -58,17 +63,27 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
 
   try {
     const address = method === 'GET' ? withQuery(url, data) : url
-    const send = (apart = false, end = controller.signal, heard?: () => void) => (!apart && takePrefetched(address)) || fetch(address, {
+    const sendWith = (credentials: RequestCredentials, end: AbortSignal, heard?: () => void) => fetch(address, {
       method,
       headers: method === 'GET' ? headers : { 'content-type': 'application/json; charset=utf-8', ...headers },
       body: method === 'GET' ? undefined : JSON.stringify(data),
       // Replies hold private data, which would stay in the browser's cache after a sign-out.
       cache: 'no-store',
-      // Browsers keep the connections for requests without cookies, which the app doesn't need, apart from the others.
-      credentials: apart || mayBeDead() ? 'omit' : 'same-origin',
+      credentials,
       keepalive,
       signal: end,
     }).then(reply => readReply(reply, heard))
+    const send = async (apart = false, end = controller.signal, heard?: () => void) => {
+      const prefetched = apart ? undefined : takePrefetched(address)
+      if (prefetched)
+        return prefetched
+      if (needsCookies || !(apart || mayBeDead()))
+        return sendWith('same-origin', end, heard)
+      // Browsers keep the connections for requests without cookies, which the app doesn't need, apart from the others.
+      const reply = await sendWith('omit', end, heard)
+      needsCookies = isRefusedAtGate(reply)
+      return needsCookies ? sendWith('same-origin', end, heard) : reply
+    }
     const reply = await (onlyReads ? askAgain(address, send, controller.signal) : send(isApart))
     return { status: reply.status, data: dataType === 'text' ? textOf(reply.chunks) : await parse(reply, allowText), headers: reply.headers }
   }
