@@ -1,10 +1,10 @@
 import { onScopeDispose } from 'vue'
 import { core } from '@/core'
+import { androidNotifications } from '@/platform/androidNotifications'
 import { useEvent } from '@/platform/events'
 import { usePage } from '@/platform/pages'
 import { pushClientId } from '@/platform/push'
 import { qamsocket } from '@/qamsocket'
-import { showIncomingMessageNotification } from '@/utils/huaweiPush'
 
 /** ms before each attempt: the phone's push service may not be ready when the app starts */
 const delays = [0, 3000, 10_000, 30_000]
@@ -32,10 +32,12 @@ export function usePushClient() {
   }
 
   // Huawei and Honor phones don't wake the app for a message, so an app in the background shows the notification itself.
-  useEvent('addNotification', (request) => {
+  useEvent('addNotification', async (request) => {
     const isShown = isOnTop() && document.visibilityState === 'visible'
-    if (!isShown && chatModes.includes(request.extras.mode))
-      showIncomingMessageNotification(request)
+    if (isShown || !androidNotifications() || !chatModes.includes(request.extras.mode))
+      return
+    const { showIncomingMessageNotification } = await import('@/utils/huaweiPush')
+    showIncomingMessageNotification(request)
   })
   useEvent('QamSocketConnect', () => attempt(0))
   // The socket may have connected before this page was created.
