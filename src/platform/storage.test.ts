@@ -66,6 +66,8 @@ it('keeps no other page waiting while its own is left, and then finishes what it
   await other.save('a', 5)
   left.dispatchEvent(new Event('pageshow'))
   expect((await Promise.all([updated, later])).sort()).toEqual([6, 7])
+  await storage.save('a', 8)
+  expect((await restart()).get('a')).toBe(8)
 })
 
 it('clears its own keys and nothing else', async () => {

@@ -102,7 +102,11 @@ const hasDisk = () => !!disk && session !== endedSession
 /** Lets a transaction fail if another tab has ended this one's session. */
 function checkSession(store: IDBObjectStore) {
   const checked = session
-  store.add('true', endedKey(checked)).onerror = () => {
+  const added = store.add('true', endedKey(checked))
+  added.onerror = () => {
+    // A page that is left aborts its transactions, too.
+    if (added.error?.name !== 'ConstraintError')
+      return
     endedSession = checked
     onSessionEnd?.()
   }
