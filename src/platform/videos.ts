@@ -85,9 +85,16 @@ export function reloadStalled({ target }: Event): void {
       return stop()
     if (video.readyState > HTMLMediaElement.HAVE_CURRENT_DATA)
       return
-    const { currentTime, paused } = video
+    const { src, currentTime, paused } = video
+    const goOn = () => {
+      // The page may have gone on to another video.
+      if (video.src === src)
+        video.currentTime = currentTime
+    }
+    // Without any data, an earlier listener still knows where the video has stopped.
+    if (video.readyState)
+      video.addEventListener('loadedmetadata', goOn, { once: true })
     video.load()
-    video.addEventListener('loadedmetadata', () => { video.currentTime = currentTime }, { once: true })
     if (!paused)
       video.play().catch(() => {})
   }
