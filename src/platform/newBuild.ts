@@ -1,3 +1,4 @@
+import { request } from './http'
 import { hideToast, showModal } from './ui'
 
 /** What a restart would end or lose, such as "通话会结束"; nothing at the moment if it isn't a text. */
@@ -36,10 +37,10 @@ export async function restart(): Promise<void> {
 
 async function isReplaced() {
   const files = [...document.querySelectorAll('script[type=module]')].map(script => script.getAttribute('src') ?? '')
-  const reply = await fetch('/')
-  const page = reply.ok ? await reply.text() : undefined
+  // Unlike `fetch`, it gets over a dead connection.
+  const { status, data: page } = await request({ url: `${location.origin}/`, dataType: 'text', onlyReads: true })
   // Chunks without changes keep their names, so all of them must still be listed.
-  return page !== undefined && !files.every(file => page.includes(file))
+  return status === 200 && !files.every(file => String(page).includes(file))
 }
 
 /**
