@@ -14,3 +14,10 @@ it('retries an unanswered request with the same id, since the server may have pr
   expect(ids[1]).toBe(ids[0])
   expect(new Set(ids).size).toBe(3)
 })
+
+it('signs nobody in who has left the page meanwhile', async () => {
+  const post = vi.spyOn(core, 'post').mockReset().mockResolvedValue({ type: 'success' })
+  const { submit } = useSubmit({ dosubmiting: false, data: {}, region: {} } as SignInState, AbortSignal.abort())
+  await submit('auth/login', { username: 'a' })
+  expect(post).not.toHaveBeenCalled()
+})

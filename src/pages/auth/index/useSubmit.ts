@@ -22,7 +22,7 @@ export function useSubmit(state: SignInState, signal: AbortSignal) {
     refused: (reply: SignInReply) => void = reply => core.report(reply),
   ): Promise<SignInReply | undefined> {
     // After signing in, the member is about to leave the page.
-    if (state.dosubmiting || core.userinfo.uid)
+    if (state.dosubmiting || core.userinfo.uid || signal.aborted)
       return undefined
     last?.abort()
     const attempt = last = new AbortController()
