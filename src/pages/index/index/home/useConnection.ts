@@ -44,8 +44,8 @@ export function useConnection() {
     const { Socket } = qamsocket
     const startedAt = Date.now()
     const end = new AbortController()
-    const timer = setTimeout(() => end.abort(), PING_TIMEOUT)
-    const opening = core.get<unknown>('sessionping', {}, { quiet: true, allowText: true, isApart: true, signal: end.signal }).finally(() => clearTimeout(timer)).then(() => {
+    const timeout = setTimeout(() => end.abort(), PING_TIMEOUT)
+    const opening = core.get<unknown>('sessionping', {}, { quiet: true, allowText: true, isApart: true, signal: end.signal }).finally(() => clearTimeout(timeout)).then(() => {
       // Don't replace a socket that is still connecting, unless it hangs: on a slow network none would ever succeed.
       const hangs = qamsocket.Socket === Socket && Date.now() - startedAt < QUICK
       return (!qamsocket.Socket || hangs) && core.inituser()
