@@ -29,10 +29,11 @@ export class IdempotentReplies {
     if (method === 'GET' || !id || id.length > 64)
       return work()
     const key = [address, route, id, headers.get('x-auth-token'), headers.get('x-session-id')].join(' ')
+    // The app keeps the key of an unanswered payment for longer, and the member may then really want another one.
+    this.removeExpired()
     const known = this.replies.get(key)
     if (known)
       return known.reply
-    this.removeExpired()
     const reply = work()
     const cached = { reply, at: Date.now(), address, size: key.length }
     this.replies.set(key, cached)

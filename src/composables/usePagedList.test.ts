@@ -93,6 +93,29 @@ it('repeats a failed page and is empty only after an empty reply', async () => {
   expect([list.failed.value, list.empty.value]).toEqual([false, true])
 })
 
+it('keeps the member’s place when all shown pages are loaded again, also if one of them fails', async () => {
+  const list = createList()
+  const answerNext = async (reply?: ListPage<Row>) => {
+    requests.at(-1)!.answer(reply)
+    await settled()
+  }
+  void list.refresh()
+  await answerNext({ rows: [{ id: 1 }, { id: 2 }], more: true })
+  void list.loadMore()
+  await answerNext({ rows: [{ id: 3 }, { id: 4 }], more: true })
+
+  void list.reload()
+  await answerNext({ rows: [{ id: 1 }, { id: 3 }], more: true })
+  await answerNext()
+  expect(list.rows.value.map(({ id }) => id)).toEqual([1, 2, 3, 4])
+
+  void list.reload()
+  await answerNext({ rows: [{ id: 1 }, { id: 3 }], more: true })
+  await answerNext({ rows: [{ id: 4 }], more: true })
+  expect(list.rows.value.map(({ id }) => id)).toEqual([1, 3, 4])
+  expect([list.failed.value, list.loading.value, requests.map(({ page }) => page)]).toEqual([false, false, [1, 2, 1, 2, 1, 2]])
+})
+
 it('ignores the reply for an earlier filter', async () => {
   const list = createList()
   void list.refresh()

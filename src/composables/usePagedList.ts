@@ -109,6 +109,24 @@ export function usePagedList<Row>({ fetch, key: idOf }: PagedListOptions<Row>) {
   /** Reloads from the first page; the current rows stay until it is loaded. */
   const refresh = () => load(1)
 
+  /** Loads all pages again that are shown, so that the member keeps their place. The rows stay as they are if that fails. */
+  async function reload() {
+    const isLatest = requests.begin()
+    loading.value = true
+    const pages: ListPage<Row>[] = []
+    while (pages.length < current) {
+      const reply = await fetch(pages.length + 1).catch(logged)
+      if (!isLatest())
+        return
+      if (!reply)
+        break
+      pages.push(reply)
+    }
+    loading.value = false
+    if (pages.length === current)
+      pages.forEach((page, index) => show(index + 1, page))
+  }
+
   /** Loads the next page, or repeats the failed one. */
   async function loadMore() {
     if (loading.value)
@@ -144,7 +162,7 @@ export function usePagedList<Row>({ fetch, key: idOf }: PagedListOptions<Row>) {
   }
 
   const empty = computed(() => finished.value && !rows.value.length)
-  return { key, rows, loading, failed, finished, empty, start, refresh, loadMore, reset, update, remove }
+  return { key, rows, loading, failed, finished, empty, start, refresh, reload, loadMore, reset, update, remove }
 }
 
 export type PagedRows<Row> = ReturnType<typeof usePagedList<Row>>

@@ -37,7 +37,7 @@ export function useMyOrders() {
   async function change(tid: string, action: 'cancelorder' | 'deleteorder', question: string, title: string): Promise<boolean> {
     if (!await core.confirm(question, title))
       return false
-    const reply = await changeOrReload(core.post<unknown>('credit/orders', { tid, [action]: 'true' }, { mask: true }), list.refresh)
+    const reply = await changeOrReload(core.post<unknown>('credit/orders', { tid, [action]: 'true' }, { mask: true }), list.reload)
     if (!core.isSuccess(reply))
       core.report(reply)
     return core.isSuccess(reply)

@@ -70,7 +70,7 @@ export function useCollections() {
   const remove = (cid: number) => runExclusive(async () => {
     if (!await core.confirm(siteText('text_delete_confirm'), siteText('text_confirm_title')))
       return
-    const reply = await changeOrReload(core.get<ServerReply>('member/delcollect', { cid }), list.refresh)
+    const reply = await changeOrReload(core.get<ServerReply>('member/delcollect', { cid }), list.reload)
     const isGone: boolean = core.isSuccess(reply)
     if (isGone) {
       list.remove(cid)

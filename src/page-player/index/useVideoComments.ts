@@ -104,7 +104,7 @@ export function useVideoComments({ state, current, change, vid, cid }: Player, f
     const aid = current.value?.id ?? 0
     if (!await core.confirm(siteText('text_delete_confirm'), siteText('text_confirm_title')))
       return
-    const reply = await changeOrReload(core.get<ServerReply & { data?: { dels: number } }>('comment/delete', { cid: answer ?? comment.id }), list.refresh)
+    const reply = await changeOrReload(core.get<ServerReply & { data?: { dels: number } }>('comment/delete', { cid: answer ?? comment.id }), list.reload)
     if (reply.type !== 'success') {
       core.report(reply)
       return

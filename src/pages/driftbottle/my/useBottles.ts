@@ -24,7 +24,7 @@ function useBottleList<Row>(type: 'plp' | 'log', idOf: (row: Row) => number, fet
   async function remove(row: Row) {
     if (!await core.confirm('确定删除该漂流瓶吗？', '操作确认'))
       return
-    const reply = await changeOrReload(core.post<ServerReply>('driftbottle/index.del', { type, id: idOf(row) }), list.refresh)
+    const reply = await changeOrReload(core.post<ServerReply>('driftbottle/index.del', { type, id: idOf(row) }), list.reload)
     if (core.isSuccess(reply)) {
       list.remove(idOf(row))
       if (!list.rows.value.length)
