@@ -34,7 +34,7 @@ it('a repeated request gets the first reply, a new one its own', async () => {
   expect(stored()).toBe(6)
 })
 
-it('removes the oldest replies of an address when they exceed the limit', async () => {
+it('removes the oldest replies of an address when they exceed the limit, and outdated ones', async () => {
   const repeats = new IdempotentReplies()
   const work = vi.fn(async () => '长'.repeat(1_000_000))
   const ask = (id: number) => repeats.once(new Request('http://localhost', { method: 'POST' }), '10.0.0.1', 'robot/postchat', id, work)
@@ -44,6 +44,11 @@ it('removes the oldest replies of an address when they exceed the limit', async 
   expect(work).toHaveBeenCalledTimes(20)
   await ask(1)
   expect(work).toHaveBeenCalledTimes(21)
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3600_000 })
+  await ask(1)
+  vi.useRealTimers()
+  expect(work).toHaveBeenCalledTimes(22)
 })
 
 it('a sign-in token signs its member in only once', async () => {

@@ -29,7 +29,7 @@ export class IdempotentReplies {
     if (method === 'GET' || !id || id.length > 64)
       return work()
     const key = [address, route, id, headers.get('x-auth-token'), headers.get('x-session-id')].join(' ')
-    // The app keeps the key of an unanswered payment for longer, and the member may then really want another one.
+    // The app keeps the key of an unanswered payment for longer. By then, the member may want a second one.
     this.removeExpired()
     const known = this.replies.get(key)
     if (known)
