@@ -39,9 +39,10 @@ export function titleWithForm(pageId: number | undefined, title?: string): strin
  * `hasFailed`, only the messages tell.
  */
 export function failureNotice(pageId: number | undefined, hasFailed: boolean | undefined, isKept: boolean): string | undefined {
-  const { title, reason, outcome } = forms.get(pageId) ?? {}
+  const form = forms.get(pageId)
   forms.delete(pageId)
-  if (!(hasFailed ?? outcome))
+  if (!form || !(hasFailed ?? form.outcome))
     return
+  const { title, reason, outcome } = form
   return outcome === 'told' ? '' : `「${title}」提交失败${isKept ? '，内容已保留，重新打开后可再次提交' : ''}${reason ? `：${reason}` : ''}`
 }
