@@ -64,3 +64,13 @@ test('a text that would become too many elements is shown without formatting', a
   const large = texts.filter({ hasText: '大' })
   expect(await large.evaluate(text => text.scrollHeight - text.clientHeight)).toBeLessThanOrEqual(1)
 })
+
+test('of many formatted texts, those in view are shown with their formatting', async ({ site, member }) => {
+  for (let at = 1; at <= 15; at++)
+    write(site, 2, 1, `<h3>第${at}篇</h3>${'<p><span>字</span><strong>重点</strong></p>'.repeat(100)}`)
+  const page = await member(1)
+  await page.getByText('第15篇').click()
+  const newest = page.locator('.message .text').filter({ hasText: '第15篇' })
+  await expect(newest.locator('strong')).toHaveCount(100)
+  await expect(newest.locator('strong').last()).toBeInViewport()
+})

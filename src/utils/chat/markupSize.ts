@@ -5,8 +5,10 @@ import { stripTags } from '@/shared/chat/markup'
 const FEW_TAGS = 20
 const FEW_CHARACTERS = 5000
 const MAX_DEPTH = 100
-/** Drawing so many elements at once keeps a slow phone busy for almost two seconds. */
-const MAX_TOGETHER = 4000
+/** Drawing so many elements at once keeps a slow phone busy for one and a half seconds. */
+const MAX_TOGETHER = 3000
+/** The weight that a text in view may have however short it is: a screen holds some ten of them. */
+const LIGHT = 300
 const MAX_BREAKS = 1000
 
 const attributes = '(?:\\s+[\\w-]+="[^"<>]*")*\\s*/?'
@@ -73,12 +75,15 @@ export function isTooLarge(html: string): boolean {
 
 let together = 0
 
-/** Whether the HTML can be drawn as it is, beside the others that are drawn within the same second. */
-export function isDrawable(html: string): boolean {
+/**
+ * Whether the HTML can be drawn as it is, beside the others that are drawn within the same second. If not, ask again with
+ * the height (px) of its plain text when that comes into view: a page may hold hundreds of texts, a screen only few long ones.
+ */
+export function isDrawable(html: string, seenHeight = 0): boolean {
   if (isSmall(html))
     return true
   const weight = weigh(html)
-  if (weight === Infinity || (together && together + weight > MAX_TOGETHER))
+  if (weight === Infinity || (together && together + weight > MAX_TOGETHER && weight > (seenHeight && Math.max(LIGHT, seenHeight))))
     return false
   if (!together)
     setTimeout(() => { together = 0 }, 1000)
