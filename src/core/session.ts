@@ -32,6 +32,8 @@ declare module '@/platform/events' {
 
 /** ms in which further reports of the ended session are ignored: concurrent requests all get one. */
 const INVALIDATION_PAUSE = 3000
+/** ms for a look at the storage, which a frozen tab may hold */
+const LOOK_TIME = 2000
 
 let invalidating = false
 /** uid of the member whose data the open pages may show */
@@ -146,7 +148,7 @@ export async function handleSessionInvalidated(reply?: { message?: unknown }): P
   invalidating = true
   setTimeout(() => invalidating = false, INVALIDATION_PAUSE)
   // The start has just read which session is the present one.
-  if (state.inited && await followOtherTab())
+  if (state.inited && await Promise.race([followOtherTab(), new Promise<false>(resolve => setTimeout(resolve, LOOK_TIME, false))]))
     return
   try {
     logout()
