@@ -146,6 +146,16 @@ it.each([
   vi.useRealTimers()
 })
 
+it.each([
+  ['comment', {}, true],
+  ['comment/praise', { requestid: '1' }, false],
+  ['redpacket/sendback', {}, false],
+  ['mvideo.preview', {}, false],
+])('the GET %s with %j may be sent again while it is unanswered: %s', async (route, options, isRepeated) => {
+  await get(route, {}, options)
+  expect(lastCall()?.onlyReads).toBe(isRepeated)
+})
+
 it('repeats an unanswered POST with the same request id, until another POST to the subject follows', async () => {
   const ids: unknown[] = []
   for (const [route, isLost] of [['album/post', true], ['album/post', false], ['album/post', true], ['album/delete', false], ['album/post', false]] as const) {

@@ -89,7 +89,7 @@ export async function request<T = unknown>(
       allowText: options.allowText,
       signal: options.signal,
       keepalive: options.keepalive,
-      onlyReads: method === 'GET' && !options.isApart && onlyReads(route, data),
+      onlyReads: method === 'GET' && !options.isApart && !options.requestid && onlyReads(route, data),
       mayBeLost: options.mayBeLost,
       isApart: options.isApart,
     }).catch((error) => {

@@ -11,7 +11,7 @@ const CODE_LIFETIME = 60_000
 
 /** The member's own codes, reloaded every minute while the page is open, or the payer of a scanned code. */
 export function usePaymentCodes() {
-  const { data, failed, load } = usePageData((fields: Record<string, unknown> = {}) => core.get<PaymentCodeData>('credit/payment', fields))
+  const { data, failed, load } = usePageData((fields: Record<string, unknown> = {}) => core.get<PaymentCodeData>('credit/payment', fields, { mayBeLost: true }))
   const action = ref('show')
   let paysecret = ''
   const renewal = useDelay(reloadCode, CODE_LIFETIME)

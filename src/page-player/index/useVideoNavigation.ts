@@ -132,7 +132,7 @@ export function useVideoNavigation({ state, settings, current, history, hasSetti
   /** Loads a batch of videos, and drops it if a newer request was sent meanwhile. `isAsked`: the member asked for it. */
   async function fetchList(query: object, isAsked: boolean, arrive: (records: ShortVideo[]) => void | Promise<void>) {
     const isLatest = requests.begin()
-    const reply = await core.get<ListReply>('mvideo/preview', { channel: showData.value, ...query }, { mask: isAsked })
+    const reply = await core.get<ListReply>('mvideo/preview', { channel: showData.value, ...query }, { mask: isAsked, mayBeLost: true })
     if (!isLatest())
       return
     isRefused.value = reply.type !== 'success'
