@@ -1,7 +1,7 @@
 import { askAgain } from './askAgain'
 import { mayBeDead } from './connections'
 import { emit, on } from './events'
-import { HttpFailure, isLong, parseBody, readReply, refuseErrorPage, textOf, withQuery, type HttpReply, type RawReply } from './httpReply'
+import { HttpFailure, isErrorPage, isLong, parseBody, readReply, refuseErrorPage, textOf, withQuery, type HttpReply, type RawReply } from './httpReply'
 import { parseLongJson } from './longJson'
 import { takePrefetched } from './prefetch'
 
@@ -37,7 +37,13 @@ const WORKING_TIME = 5000
 /** A gate in front of the server has refused a request without cookies. */
 let needsCookies = false
 
-const isRefusedAtGate = ({ status, chunks }: RawReply) => (status === 401 || status === 403) && typeof parseBody(textOf(chunks)) === 'string'
+/** Gates have many ways to refuse. Only a request that just reads is sent again after each of them. */
+function isRefusedAtGate({ status, chunks }: RawReply, onlyReads?: boolean) {
+  if (isLong(chunks))
+    return false
+  const text = textOf(chunks)
+  return (status === 401 || status === 403 || (onlyReads && isErrorPage(status, text))) && typeof parseBody(text) === 'string'
+}
 
 async function parse({ status, chunks }: RawReply, allowText?: boolean): Promise<unknown> {
   const data = isLong(chunks) ? await parseLongJson(chunks).catch(() => textOf(chunks)) : parseBody(textOf(chunks))
@@ -81,8 +87,11 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
         return sendWith('same-origin', end, heard)
       // Browsers keep the connections for requests without cookies, which the app doesn't need, apart from the others.
       const reply = await sendWith('omit', end, heard)
-      needsCookies = isRefusedAtGate(reply)
-      return needsCookies ? sendWith('same-origin', end, heard) : reply
+      if (!isRefusedAtGate(reply, onlyReads))
+        return reply
+      const accepted = await sendWith('same-origin', end, heard)
+      needsCookies = !isRefusedAtGate(accepted, onlyReads)
+      return accepted
     }
     const reply = await (onlyReads ? askAgain(address, send, controller.signal) : send(isApart))
     return { status: reply.status, data: dataType === 'text' ? textOf(reply.chunks) : await parse(reply, allowText), headers: reply.headers }
