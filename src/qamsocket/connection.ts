@@ -9,7 +9,7 @@ import { isJsonString, parseRecord } from '@/shared/values'
 import { siteConfig } from '@/siteConfig'
 import { qamsocket } from '.'
 import type { CloseReport, SocketEvent } from './events'
-import { heard } from './heartbeat'
+import { heard, heardFirst } from './heartbeat'
 import { cancelReconnect, reconnectAfter } from './reconnecting'
 import { openEventSocket } from './transports/eventSocket'
 import { openMessaging } from './transports/messaging'
@@ -151,7 +151,7 @@ function openThird(userSign: string, server: string) {
 
 export function SocketMessage(frame: SocketFrame, userSign = ''): void {
   const { method, type, data } = frame
-  heard()
+  heard(method === 'Message/Heartbeat')
   if (method === 'Message/Heartbeat') {
     qamsocket.Heartbeat = true
     qamsocket.Connected = true
@@ -189,7 +189,7 @@ function connected(userSign: string) {
   state.socketisalive = true
   state.socketretry = 0
   const took = Date.now() - greetedAt
-  heard(took)
+  heardFirst(took)
   if (qamsocket.isLineDead && took < QUICK)
     renewConnections(url())
   qamsocket.isLineDead = false

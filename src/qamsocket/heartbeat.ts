@@ -11,6 +11,8 @@ const FRESH = 2000
 /** ms for an answer, on slow lines so many times what the last one took */
 const PATIENCE = 2500
 const SLOWNESS = 4
+/** answers in a row after which the server counts as quick again */
+const PROOF = 6
 /** ms in which a busy phone gets to an answer that has arrived */
 const GRACE = 200
 
@@ -18,8 +20,12 @@ let timer: ReturnType<typeof setInterval> | undefined
 let silence: ReturnType<typeof setTimeout> | undefined
 let deadline: ReturnType<typeof setTimeout> | undefined
 let heardAt = 0
-let askedAt = 0
+let askedAt: number | undefined
 let answerTime = 0
+/** Connections that a check has closed. Some servers just take their time, so each doubles the patience. */
+let closed = 0
+/** checks in a row that were answered soon */
+let prompt = 0
 
 /** Sends a heartbeat every 15 s. Closes the connection when the previous one wasn't answered. */
 export function heartbeatGuard(userSign: string) {
@@ -32,7 +38,7 @@ export function heartbeatRelease() {
   clearInterval(timer)
   clearTimeout(silence)
   clearTimeout(deadline)
-  deadline = undefined
+  askedAt = undefined
   return true
 }
 
@@ -54,25 +60,40 @@ function giveUp() {
   Logout(client.SocketType, 3019, 'Disconnect')
 }
 
-/** To be called for every frame of the server. `took`: ms that it has taken to answer, if that is known */
-export function heard(took = deadline && Date.now() - askedAt) {
+/** To be called for every frame of the server. `isAnswer`: it answers a heartbeat */
+export function heard(isAnswer = false) {
   heardAt = Date.now()
-  answerTime = took ?? answerTime
+  if (isAnswer && askedAt) {
+    answerTime = heardAt - askedAt
+    prompt = answerTime < PATIENCE ? prompt + 1 : 0
+    if (prompt >= PROOF)
+      closed = 0
+  }
+  askedAt = undefined
   clearTimeout(deadline)
-  deadline = undefined
   clearTimeout(silence)
   silence = setTimeout(checkSocket, SILENCE)
 }
 
+/** `took`: ms that the server has taken for the handshake */
+export function heardFirst(took: number) {
+  answerTime = Math.max(answerTime, took)
+  heard()
+}
+
 /** Asks for a sign of life, without which the connection is closed. In the background the heartbeats have to do. */
 export function checkSocket() {
-  if (deadline || !client.Connected || client.SocketType !== 'local' || !state.appshowing || Date.now() - heardAt < FRESH)
+  if (askedAt || !client.Connected || client.SocketType !== 'local' || !state.appshowing || Date.now() - heardAt < FRESH)
     return
   askedAt = Date.now()
   beat(client.UserSign)
   deadline = setTimeout(() => {
-    deadline = setTimeout(giveUp, GRACE)
-  }, Math.max(PATIENCE, SLOWNESS * answerTime))
+    deadline = setTimeout(() => {
+      closed++
+      prompt = 0
+      giveUp()
+    }, GRACE)
+  }, Math.max(PATIENCE * 2 ** closed, SLOWNESS * answerTime))
 }
 
 on('AnswerLate', checkSocket)
