@@ -108,6 +108,9 @@ async function keep(page, isRunning) {
     return
 
   const needed = startFiles(html)
+  // A gate in front of the server may answer with a page of its own.
+  if (!needed.length)
+    return
   await Promise.all(needed.map(async (file) => {
     if (!await kept.match(file, { ignoreVary: true }))
       await kept.put(file, await download(file))
