@@ -7,7 +7,6 @@ import { registerComponents } from './components'
 import { registerAppPages } from './pages'
 import { isClosedScreen, isFramedByItself } from './platform/launch'
 import { restartForNewBuild } from './platform/newBuild'
-import { startWorker } from './platform/worker'
 import { keepSiteTime } from './shared/siteTime'
 import { siteConfig } from './siteConfig'
 import { pinia } from './store'
@@ -18,8 +17,6 @@ const STORAGE_TIME = 5000
 keepSiteTime(siteConfig.timeZone)
 restartForNewBuild()
 registerAppPages()
-if (import.meta.env.PROD)
-  startWorker()
 void start()
 
 // Within a function, since a top-level `await` would let WebKit use other modules before they have run.
@@ -36,4 +33,8 @@ async function start() {
   registerComponents(app)
   if (!isFramedByItself())
     app.mount('#app')
+
+  // Lets the next start work offline, and files arrive although a connection dies.
+  if (import.meta.env.PROD)
+    navigator.serviceWorker?.register('/worker.js').catch(console.warn)
 }

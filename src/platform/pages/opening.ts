@@ -13,7 +13,7 @@ let cancel: (() => void) | undefined
 /** Loads the component of a page; undefined when the member went back meanwhile. */
 export async function fetchPage(path: string, canCancel: boolean): Promise<Component | undefined> {
   if (!canCancel)
-    return loadPage(path, true)
+    return loadPage(path)
   const cancelled = new Promise<undefined>((resolve) => {
     cancel = () => resolve(undefined)
   })

@@ -1,5 +1,4 @@
 import { markRaw, type Component } from 'vue'
-import { workerReady } from '../worker'
 
 export interface PageSettings {
   /** from the app's root, without a leading "/" */
@@ -71,7 +70,7 @@ export const findPage = (path: string): PageSettings | undefined => registry.get
 export const homePath = (): string => entry.home
 export const defaultTitle = (): string => entry.defaultTitle
 
-export async function loadPage(path: string, isFirst = false): Promise<Component> {
+export async function loadPage(path: string): Promise<Component> {
   const known = components.get(path)
   if (known)
     return known
@@ -79,8 +78,6 @@ export async function loadPage(path: string, isFirst = false): Promise<Component
   if (!registry.has(path) || !load)
     throw new PageFailed('unknown', path)
   try {
-    if (!isFirst)
-      await workerReady
     const component = markRaw((await load() as { default: Component }).default)
     components.set(path, component)
     return component
