@@ -1,7 +1,8 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { core } from '@/core'
 import { kinds } from '@/shared/chat'
 import { plainTextToChatHtml } from '@/shared/chat/chatText'
+import { isRecalled } from '@/shared/chat/forwardRules'
 import { normalizeWechatArticleUrlForShare, shareWechatArticleToChat } from '@/utils/chat/articleLink'
 import { SocketSend } from '@/utils/chat/socketFrames'
 import type { ChatEditor, EditorContents } from '../screen/editor'
@@ -25,7 +26,7 @@ function isBreakAdded(previous: string, text: string): boolean {
 }
 
 /** The text in the editor: its mentions, and sending it. */
-export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading & Sending) {
+export function useComposer({ chat, findMessage, postchat, GetnewChat }: Messages & Loading & Sending) {
   const editor = shallowRef<ChatEditor>()
   /** the members who were selected for a mention in this text, and those of the texts sent before */
   let selected: Mention[] = []
@@ -130,6 +131,12 @@ export function useComposer({ chat, postchat, GetnewChat }: Messages & Loading &
     Object.assign(postdata, { quote: '', quotemid: undefined })
     return { quote, quotemid }
   }
+
+  // Nobody passes on what its writer has taken back.
+  watch(() => {
+    const quoted = postdata.quotemid && findMessage(postdata.quotemid)
+    return quoted && isRecalled(quoted)
+  }, isGone => isGone && takeQuote())
 
   function clear() {
     Object.assign(postdata, { message: '', at: '', quote: '', quotemid: undefined })

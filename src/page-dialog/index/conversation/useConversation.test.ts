@@ -628,6 +628,20 @@ it('keeps the draft with its quote, also after the app has reloaded its configur
   await goBack()
 })
 
+it('quotes no message that its writer has recalled, neither in an open chat nor from a draft', async () => {
+  const quote = { quote: 'Mei：secret', quotemid: 5 }
+  cachesetsync('MessageTempnormal2_1', '<p>half a sen</p>')
+  cachesetsync('MessageTempquote_normal2_1', quote)
+  await open()
+  await answer(newest()[0], reply({ ...row(5), highmode: 8, special: { type: 'revoked_by_admin', value: '' } }, row(6)))
+  expect(conversation.chat.postdata).toMatchObject({ message: '<p>half a sen</p>', quote: '' })
+
+  Object.assign(conversation.chat.postdata, { ...quote, quotemid: 6 })
+  emit('SRcanclechat', { dialogtype: 'normal', dialogid: 2, mid: 6, spct: 'taken back' })
+  await flushPromises()
+  expect(conversation.chat.postdata).toMatchObject({ message: '<p>half a sen</p>', quote: '' })
+})
+
 it('writes none of the waiting messages again when another one is sent', async () => {
   await open()
   await answer(newest()[0], reply(row(1)))
