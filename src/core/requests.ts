@@ -34,6 +34,8 @@ interface CallOptions {
   allowText?: boolean
   /** the caller can cope with a lost answer: the call fails as soon as its connection is known to be dead */
   mayBeLost?: boolean
+  /** ms that the server may need for the request, if that is long */
+  workingTime?: number
   /**
    * uses other connections than most calls, which may have died. A payment follows the check of its password on the same
    * one, so that it isn't lost.
@@ -91,6 +93,7 @@ export async function request<T = unknown>(
       keepalive: options.keepalive,
       onlyReads: method === 'GET' && !options.isApart && !options.requestid && onlyReads(route, data),
       mayBeLost: options.mayBeLost,
+      workingTime: options.workingTime,
       isApart: options.isApart,
     }).catch((error) => {
       if (post)

@@ -24,6 +24,8 @@ interface RequestOptions {
   onlyReads?: boolean
   /** the caller can cope with a lost answer: the request fails as soon as its connection is known to be dead */
   mayBeLost?: boolean
+  /** ms that the server may need for the request, if that is long */
+  workingTime?: number
   /** uses other connections than most requests, which may have died */
   isApart?: boolean
 }
@@ -31,7 +33,7 @@ interface RequestOptions {
 const TIMEOUT = 60000
 /** ms after which an answer is late */
 const PATIENCE = 2000
-/** ms in which the server may still be working on a request that has reached it */
+/** ms in which most servers are done with a request that has reached them */
 const WORKING_TIME = 5000
 
 /** A gate in front of the server has refused a request without cookies. */
@@ -52,7 +54,7 @@ async function parse({ status, chunks }: RawReply, allowText?: boolean): Promise
 }
 
 export async function request(options: RequestOptions): Promise<HttpReply> {
-  const { url, method = 'GET', data = {}, headers, timeout = TIMEOUT, dataType, allowText, keepalive, signal, onlyReads, mayBeLost, isApart } = options
+  const { url, method = 'GET', data = {}, headers, timeout = TIMEOUT, dataType, allowText, keepalive, signal, onlyReads, mayBeLost, workingTime = 0, isApart } = options
   const controller = new AbortController()
   const abort = () => controller.abort()
   let hasTimedOut = false
@@ -62,7 +64,7 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
   }
   const startedAt = performance.now()
   const timers = [setTimeout(giveUp, timeout), setTimeout(emit, PATIENCE, 'AnswerLate')]
-  const stopListening = mayBeLost && on('ConnectionsRenewed', () => timers.push(setTimeout(giveUp, startedAt + WORKING_TIME - performance.now())))
+  const stopListening = mayBeLost && on('ConnectionsRenewed', () => timers.push(setTimeout(giveUp, startedAt + Math.max(WORKING_TIME, workingTime) - performance.now())))
   signal?.addEventListener('abort', abort)
   if (signal?.aborted)
     abort()

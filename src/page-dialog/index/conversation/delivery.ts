@@ -28,6 +28,9 @@ declare module '@/platform/events' {
 /** After so many attempts in vain, a message no longer holds up the later ones. */
 export const MAX_ATTEMPTS = 5
 
+/** ms that the server took for the last message: it may take as long, or even twice as long, for the next */
+let answerTime = 0
+
 /** The member has to ask for the message to be sent again. */
 export const stop = (id: string, more: Partial<OutboxMessage> = {}) =>
   changeInOutbox(id, ({ deleted }) => deleted ? null : { ...more, stopped: true })
@@ -78,7 +81,9 @@ async function isMissing(message: OutboxMessage): Promise<boolean> {
 /** Posts a message that is marked as tried. Throws without an answer. */
 export async function post(message: OutboxMessage): Promise<void> {
   const { id, route, body, place, writtenAt, failures } = message
-  const reply = await core.post<PostReply>(route, body, { quiet: failures > 0 || isOffline(), mayBeLost: true, requestid: `${id}-${writtenAt}` })
+  const postedAt = Date.now()
+  const reply = await core.post<PostReply>(route, body, { quiet: failures > 0 || isOffline(), mayBeLost: true, workingTime: 2 * answerTime, requestid: `${id}-${writtenAt}` })
+  answerTime = Date.now() - postedAt
   const stored = storedMessage(reply)
   if (stored) {
     relay(message, reply)

@@ -255,6 +255,19 @@ it('sends texts in their order, even before the conversation is loaded, and lets
   expect(posted()).toEqual(['film.mp4'])
 })
 
+it('leaves a server the time for a message that it has taken for the last one', async () => {
+  vi.useFakeTimers()
+  await open()
+  await answer(newest()[0], reply(row(1)))
+  const editor = attachEditor()
+  for (const time of [5000, 100, 0]) {
+    editor.send('hi')
+    await vi.advanceTimersByTimeAsync(time)
+    await answer(waiting('dialog/postchat')[0], { status: 1, message: row(10_000 - time, 'hi', 1) })
+  }
+  expect(vi.mocked(post).mock.calls.slice(1).map(([,, options]) => options?.workingTime)).toEqual([10_000, 200])
+})
+
 it('posts nothing again until a lookup has succeeded, and lets later messages wait', async () => {
   await open()
   await answer(newest()[0], reply(row(1)))
