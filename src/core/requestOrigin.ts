@@ -8,6 +8,8 @@ export interface RequestOrigin {
   isReadOnly: boolean
   /** The member still reads the success that the request followed from: a failed reload isn't told. */
   isResultShown?: () => boolean
+  /** The member already knows that the line is down. */
+  isFailureKnown?: boolean
 }
 
 const origins = new WeakMap<object, RequestOrigin>()
@@ -31,10 +33,23 @@ export function speakingPage(): number | undefined {
 /** Whether the answer that is being handled belongs to a page that the member has left. */
 export const isLate = (): boolean => speakingPage() !== topPage()?.id
 
+let isFailureKnown = false
+
+/** Loads the present state after a change without an answer, of which the member was told. */
+export function reloadAfterFailure(reload: () => unknown) {
+  isFailureKnown = true
+  try {
+    void reload()
+  }
+  finally {
+    isFailureKnown = false
+  }
+}
+
 export function currentOrigin(isReadOnly = false, page = speakingPage()): RequestOrigin {
   if (isReadOnly && refusal?.page === page)
     refusal = undefined
-  return { page, isReadOnly, isResultShown: followResult() }
+  return { page, isReadOnly, isFailureKnown, isResultShown: followResult() }
 }
 
 export const noteRefusal = (page: number | undefined, reason: string) => void (refusal = { page, reason })

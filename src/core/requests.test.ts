@@ -6,6 +6,7 @@ import { pageStack, topPage, type OpenPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { endResult, hideToast, ui } from '@/platform/ui'
 import { siteConfig } from '@/siteConfig'
+import { changeOrReload } from '@/utils/requests/changeOrReload'
 import { initsys } from './configuration'
 import { back, navito } from './navigation'
 import { toast } from './replies'
@@ -55,6 +56,18 @@ it.each([
   await expect(get('x', {}, { mask: true, ...options })).rejects.toMatchObject({ name: 'CallFailed', reason })
   expect(ui.toast?.text).toBe(text)
   expect([state.loading, ui.mask]).toEqual([false, undefined])
+})
+
+it('tells only once that a change and the reload after it have failed', async () => {
+  let reloading: Promise<unknown> | undefined
+  let fail = (_reason: unknown) => {}
+  vi.mocked(send).mockRejectedValueOnce({ reason: 'network' }).mockReturnValueOnce(new Promise((_, reject) => fail = reject))
+  await expect(changeOrReload(post('x'), () => reloading = get('y'))).rejects.toThrow()
+  expect(ui.toast?.text).toBe('网络链接失败')
+  hideToast()
+  fail({ reason: 'timeout' })
+  await expect(reloading).rejects.toThrow()
+  expect(ui.toast).toBeUndefined()
 })
 
 it('lets no failed reload replace the success before it, but tells at once that the next action has failed', async () => {

@@ -98,7 +98,7 @@ export async function request<T = unknown>(
     }).catch((error) => {
       if (post)
         post.lostAt = Date.now()
-      const text = options.quiet || origin.isResultShown?.() ? undefined : options.failureText ?? '网络链接失败'
+      const text = options.quiet || origin.isFailureKnown || origin.isResultShown?.() ? undefined : options.failureText ?? '网络链接失败'
       const failure = failureOf(error, text)
       rememberOrigin(failure, origin)
       if (text && !origin.isReadOnly)

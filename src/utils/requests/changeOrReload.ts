@@ -1,4 +1,5 @@
 import { CallFailed } from '@/core/callFailed'
+import { reloadAfterFailure } from '@/core/requestOrigin'
 
 /**
  * Waits for the answer to a change. Without one the server may have made it all the same, so `reload` shows the member
@@ -10,7 +11,7 @@ export async function changeOrReload<Reply>(change: Promise<Reply>, reload: () =
   }
   catch (error) {
     if (error instanceof CallFailed && error.reason !== 'session')
-      void reload()
+      reloadAfterFailure(reload)
     throw error
   }
 }
