@@ -2,9 +2,16 @@ import { type AsyncComponentLoader, type Component, defineAsyncComponent, h } fr
 import LoadFailed from '@/components/lists/LoadFailed.vue'
 import LoadingHint from '@/components/lists/LoadingHint.vue'
 import { restart } from '@/platform/newBuild'
+import { usePage } from '@/platform/pages'
 
-/** Some browsers don't request a failed script again until the page is reloaded. */
-const Failed = () => h(LoadFailed, { onRetry: restart })
+/**
+ * Some browsers don't request a failed script again until the app is reloaded. That waits while the member uses another
+ * page: they would lose what they do there, or be asked about it.
+ */
+function Failed() {
+  const { isOnTop } = usePage()
+  return h(LoadFailed, { onRetry: () => isOnTop() && restart() })
+}
 
 const loaders: AsyncComponentLoader[] = []
 
