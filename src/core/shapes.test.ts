@@ -75,6 +75,11 @@ it('converts a long list in chunks, and rejects when another member signs in mea
   await late
 })
 
+it('turns a card that is sent as a record into its JSON text', () => {
+  const card = { type: 'operator_invite', invite_id: 5 }
+  expect(shapeOf<{ id: number, message: string }>().take({ id: 1, message: card })).toEqual({ id: 1, message: JSON.stringify(card) })
+})
+
 it('reads what a member has written as a copy in its declared type', () => {
   const written = { type: 'error', message: '', total: { toString: 1 }, list: [{ uid: '7' }] }
   const page = shapeOf<{ list: Person[], total: number }>()

@@ -90,10 +90,12 @@ export class Shape<T = unknown> {
           record[key] = this.convert(record[key], kind)
         continue
       }
-      const old = record[name]
+      const sent = record[name]
+      // Some servers send the card in a chat message as a record instead of its JSON text.
+      const old = name === 'message' && kind === 'text' && isRecord(sent) ? JSON.stringify(sent) : sent
       const isNone = isNothing(old, kind) || ((isOptional || isNullable) && this.isEmptyListForRecord(old, kind))
       const now = isNone ? this.none(old, field, defaults) : this.convert(old, kind)
-      if (now !== old)
+      if (now !== sent)
         record[name] = now
       // Callers spread replies over defaults, which a field with the value undefined would override.
       if (now === undefined && name in record)
