@@ -196,8 +196,9 @@ export interface GroupSettingsReply {
   /** a new group needs the member's position */
   getpos: boolean
   /** for a new group only the id 0 */
-  group: Partial<Omit<GroupSettings, 'float_icon'>> & {
+  group: Partial<Omit<GroupSettings, 'tags' | 'float_icon'>> & {
     id: number
+    tags?: string | string[]
     uid?: number
     expose_time?: string
     refresh_time?: string

@@ -51,6 +51,11 @@ it('saves the icon that was set on its own page, even if reloading it failed at 
   expect(post().mock.calls[0]?.[1]).toMatchObject({ data: { name: '周三合唱团', float_icon: { enabled: 1, link: 'https://example.com' } } })
 })
 
+it('keeps the tags of servers that send them as a list', async () => {
+  group = { ...newGroup(), id: 5, tags: ['户外', '美食'] }
+  expect((await open(5)).postdata.tags).toBe('户外,美食')
+})
+
 it.each([0, 5])('opens group %i as a new one only if it is meant to be new', async (gid) => {
   const form = await open(gid)
   expect(form.failed.value).toBe(gid > 0)
