@@ -104,3 +104,14 @@ it.each<[string, { not_member?: number, member?: ReturnType<typeof person> }, nu
   expect([uids(list.rows.value), showmodal.value]).toEqual([left, dialog])
   expect(list.rows.value.find(({ uid }) => uid === 2)?.notalking).toBe(now.member?.notalking)
 })
+
+it('keeps the members on the screen while neither the answer to a decision nor the list arrives', async () => {
+  const { doAudit, data, list } = await openMembers()
+  vi.mocked(core.post).mockRejectedValue(new CallFailed('network'))
+  vi.mocked(core.get).mockRejectedValue(new CallFailed('network'))
+  const audit = doAudit(8)
+  ui.sheet!.settle(0)
+  await expect(audit).rejects.toThrow()
+  await flushPromises()
+  expect([uids(data.value.newapplys), uids(list.rows.value)]).toEqual([[7, 8], [9, 1, 2, 3]])
+})

@@ -6,7 +6,7 @@ import { changeOrReload } from '@/utils/requests/changeOrReload'
 import type { MemberList } from './useMemberList'
 
 /** Accepts or rejects applications. They are looked up by uid, because the list may change while a manager decides. */
-export function useApplications({ gid, data, list, markOutdated, syncMeta, resetAndReload }: MemberList) {
+export function useApplications({ gid, data, list, markOutdated, syncMeta }: MemberList) {
   const find = (uid: number) => data.value.newapplys.find(apply => apply.uid === uid)
 
   async function doAudit(uid: number) {
@@ -30,7 +30,7 @@ export function useApplications({ gid, data, list, markOutdated, syncMeta, reset
 
   async function decide(uid: number, status: 1 | 2, remark: string) {
     const apply = find(uid)
-    const { message, redirect, type } = await changeOrReload(core.post<ServerReply>('group/members', { gid: gid.value, uid, remark, status, auditsubmit: 'true' }, { mask: true }), resetAndReload)
+    const { message, redirect, type } = await changeOrReload(core.post<ServerReply>('group/members', { gid: gid.value, uid, remark, status, auditsubmit: 'true' }, { mask: true }), list.reload)
     const isDone = type === 'success'
     if (isDone) {
       data.value = { ...data.value, newapplys: data.value.newapplys.filter(apply => apply.uid !== uid) }

@@ -31,7 +31,7 @@ export function useFaces({ chat, editor, setMessage, postchat, takeQuote }: Conv
     const reply = await core.get<FaceSets>('face.getface', {}, { quiet: true }).catch(() => undefined)
     if (reply && !core.isServerReply(reply))
       return save(reply)
-    failed.value = true
+    failed.value = !sets.value
     // The chat works without emojis, so it isn't closed.
     if (reply)
       core.report(reply)
