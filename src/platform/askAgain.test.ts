@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { on } from './events'
 import { request } from './http'
+import { openSocket } from './socket'
 
 interface Sent {
   at: number
@@ -44,6 +45,24 @@ it('asks again beside a request without an answer, and takes the first reply', a
   expect(sent[0]?.isAborted()).toBe(true)
   // The first connection was dead, so the others of its time are, too.
   expect(renewed).toHaveBeenCalledOnce()
+  stop()
+})
+
+it('takes no connection for dead while the socket from before still carries messages', async () => {
+  const socket = {} as WebSocket
+  vi.stubGlobal('WebSocket', function () { return socket })
+  openSocket('wss://site.test', {})
+  socket.onopen!({} as Event)
+  await vi.advanceTimersByTimeAsync(10_000)
+  const renewed = vi.fn()
+  const stop = on('ConnectionsRenewed', renewed)
+  const reply = read()
+  await vi.advanceTimersByTimeAsync(2000)
+  socket.onmessage!({ data: '{}' } as MessageEvent)
+  await vi.advanceTimersByTimeAsync(3100)
+  sent[1]?.answer('second')
+  expect(await reply).toMatchObject({ data: { from: 'second' } })
+  expect(renewed).not.toHaveBeenCalled()
   stop()
 })
 

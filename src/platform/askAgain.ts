@@ -1,6 +1,7 @@
 import { renewConnections } from './connections'
 import { on } from './events'
 import type { RawReply } from './httpReply'
+import { isLineAlive } from './socket'
 
 /** ms without a byte; slow servers take longer, so the first request goes on */
 const PATIENCE = 5000
@@ -62,7 +63,9 @@ export function askAgain(address: string, send: Send, signal: AbortSignal): Prom
       }).then((reply) => {
         if (!attempts.includes(mine))
           return
-        const isFirstDead = isRepetition && now() - mine.startedAt < QUICK && attempts[0] !== mine && !attempts[0]?.heardAt
+        const [first = mine] = attempts
+        // Servers may answer the requests with the same cookies one after the other, so the first may wait for a slow one.
+        const isFirstDead = first !== mine && now() - mine.startedAt < QUICK && !first.heardAt && !isLineAlive(first.startedAt)
         finish()
         resolve(reply)
         if (isFirstDead)

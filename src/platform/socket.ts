@@ -39,6 +39,13 @@ function wireReason(reason: string): string {
 /** ms in which the connection has to open; browsers would wait for minutes */
 const OPEN_TIMEOUT = 60_000
 
+/* Both in milliseconds, of the last socket that was opened. */
+let openedAt = Infinity
+let heardAt = 0
+
+/** Whether a socket from before that time has carried messages since: the line works, and who doesn't answer is just slow. */
+export const isLineAlive = (since: number) => openedAt < since && heardAt > since
+
 /** Throws when the browser refuses the address. */
 export function openSocket(url: string, handlers: SocketHandlers, timeout = OPEN_TIMEOUT): Socket {
   const socket = new WebSocket(url)
@@ -53,6 +60,7 @@ export function openSocket(url: string, handlers: SocketHandlers, timeout = OPEN
 
   socket.onopen = () => {
     clearTimeout(tooLate)
+    openedAt = performance.now()
     listener?.onOpen?.()
   }
   socket.onerror = () => listener?.onError?.({ message: 'The connection failed' })
@@ -61,6 +69,7 @@ export function openSocket(url: string, handlers: SocketHandlers, timeout = OPEN
     finish({ code, reason })
   }
   socket.onmessage = ({ data }) => {
+    heardAt = performance.now()
     if (typeof data === 'string')
       listener?.onMessage?.(data)
   }
