@@ -159,7 +159,7 @@ const rows: Row[] = [
   ['page-ranking/index', '用户列表', { pullDownRefresh: true }],
   ['page-ranking/nearby', '附近的人', { lightStatusBar: true }],
   ['page-ranking/profile', '完善资料'],
-  ['page-ranking/selector', '选择标签', { inner: true }],
+  ['page-ranking/selector', '选择标签'],
 
   ['page-dialog/index', '会话', { innerQuery: ['title', 'atuid', 'atname'], titleBar: 'platform', titleBarColor: '#ECEDF1', menuButton: true, fixed: true }],
   ['page-dialog/share', '分享', { pullDownRefresh: true, inner: true }],
