@@ -21,3 +21,17 @@ it('signs nobody in who has left the page meanwhile', async () => {
   await submit('auth/login', { username: 'a' })
   expect(post).not.toHaveBeenCalled()
 })
+
+it('lets the member sign in again after a late answer, but gives slow servers time and uses a code only once', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(core, 'post').mockReset().mockImplementation((_, __, options) => new Promise((_, reject) => options!.signal!.addEventListener('abort', reject)))
+  const state = { dosubmiting: false, data: {}, region: {} } as SignInState
+  const { submit } = useSubmit(state, new AbortController().signal)
+  for (const [mode, seconds, isWaiting] of [['password', 11, true], ['password', 13, false], ['password', 20, true], ['code', 60, true]] as const) {
+    state.dosubmiting = false
+    submit('auth/login', { username: 'a', mode }).catch(() => {})
+    await vi.advanceTimersByTimeAsync(seconds * 1000)
+    expect(state.dosubmiting).toBe(isWaiting)
+  }
+  vi.useRealTimers()
+})

@@ -7,13 +7,19 @@ import { idempotentPost } from '@/utils/requests/idempotentPost'
 import type { SignInReply } from './auth.dto'
 import type { SignInState } from './signInState'
 
-/** ms; the answer may never come, so the member can then sign in again */
-const PATIENCE = 8000
+/** ms; the answer may never come, so the member can then sign in again. Slow servers get more time at each attempt. */
+const PATIENCE = 12_000
 
 /** `signal` is aborted when the page closes, so that members who have left the page aren't signed in afterwards. */
 export function useSubmit(state: SignInState, signal: AbortSignal) {
   const post = idempotentPost()
   let last: AbortController | undefined
+  let patience = PATIENCE
+
+  function giveWay() {
+    state.dosubmiting = false
+    patience *= 2
+  }
 
   /** Sends the fields of a form. Returns undefined while another submit is running, and passes refusals to `refused`. */
   async function submit(
@@ -28,8 +34,8 @@ export function useSubmit(state: SignInState, signal: AbortSignal) {
     const attempt = last = new AbortController()
     signal.addEventListener('abort', () => attempt.abort())
     state.dosubmiting = true
-    // Other requests could create an account twice.
-    const timer = route === 'auth/login' ? setTimeout(() => state.dosubmiting = false, PATIENCE) : undefined
+    // Other requests could create an account twice, or find their code used up by the first one.
+    const timer = fields.mode === 'password' ? setTimeout(giveWay, patience) : undefined
     try {
       const data = { ...fields, authkey: state.data.authkey, regcode: state.region.code }
       // The key of the page (authkey) may be another one by the time that the member tries again.
