@@ -1,11 +1,21 @@
 // @vitest-environment node
 import { expect, it, vi } from 'vitest'
+import type { SocketHandlers } from '@/platform/socket'
 import { client } from './client'
 import { heard, heardFirst, heartbeatGuard } from './heartbeat'
 import { Logout, Send } from './sending'
 
+/** ms in which a new connection opens */
+let openingTime: number
+
+vi.mock('@/platform/socket', () => ({
+  openSocket(_: string, { onOpen }: SocketHandlers, timeout: number) {
+    const opening = openingTime < timeout ? setTimeout(() => onOpen?.(), openingTime) : undefined
+    return { release: () => clearTimeout(opening), close: () => {} }
+  },
+}))
 vi.mock('@/core/state', () => ({ state: { appshowing: true } }))
-vi.mock('./client', () => ({ client: { Connected: true, Heartbeat: true, SocketType: 'local', UserSign: 'a' }, logs: () => {} }))
+vi.mock('./client', () => ({ client: { Connected: true, Heartbeat: true, SocketType: 'local', UserSign: 'a', options: {} }, logs: () => {} }))
 vi.mock('./sending', () => ({ Send: vi.fn(), Logout: vi.fn() }))
 
 function connect() {
@@ -14,16 +24,29 @@ function connect() {
   heartbeatGuard('a')
 }
 
+function answer() {
+  client.Heartbeat = true
+  heard(true)
+}
+
+it('keeps the connection on a line that has become slow, where a new one would be no better', () => {
+  vi.useFakeTimers()
+  openingTime = 9000
+  vi.mocked(Send).mockImplementation(() => { setTimeout(answer, 9000) })
+  connect()
+  vi.advanceTimersByTime(100_000)
+  expect(Logout).not.toHaveBeenCalled()
+  vi.mocked(Send).mockImplementation(answer)
+  vi.advanceTimersByTime(20_000)
+})
+
 it.each([
   ['takes 4 s for each heartbeat', 4000],
   ['answers every 15 s, whenever it is asked', undefined],
 ])('keeps the connection to a server that %s, after a few mistakes', (_, delay) => {
   vi.useFakeTimers()
+  openingTime = 50
   vi.mocked(Logout).mockReset().mockImplementation(() => { setTimeout(connect, 2000) })
-  const answer = () => {
-    client.Heartbeat = true
-    heard(true)
-  }
   vi.mocked(Send).mockImplementation(() => { if (delay) setTimeout(answer, delay) })
   connect()
   for (let second = 1; second < 300; second++) {

@@ -1,5 +1,6 @@
 import { state } from '@/core/state'
 import { on } from '@/platform/events'
+import { openSocket, type Socket } from '@/platform/socket'
 import { client, logs } from './client'
 import { Logout, Send } from './sending'
 
@@ -13,12 +14,13 @@ const PATIENCE = 2500
 const SLOWNESS = 4
 /** answers in a row after which the server counts as quick again */
 const PROOF = 6
-/** ms in which a busy phone gets to an answer that has arrived */
-const GRACE = 200
+/** ms in which a line that works opens a connection */
+const QUICK = 1000
 
 let timer: ReturnType<typeof setInterval> | undefined
 let silence: ReturnType<typeof setTimeout> | undefined
 let deadline: ReturnType<typeof setTimeout> | undefined
+let probe: Socket | undefined
 let heardAt = 0
 let askedAt: number | undefined
 let answerTime = 0
@@ -37,9 +39,16 @@ export function heartbeatGuard(userSign: string) {
 export function heartbeatRelease() {
   clearInterval(timer)
   clearTimeout(silence)
-  clearTimeout(deadline)
-  askedAt = undefined
+  stopAsking()
   return true
+}
+
+function stopAsking() {
+  askedAt = undefined
+  clearTimeout(deadline)
+  probe?.release()
+  probe?.close()
+  probe = undefined
 }
 
 function beat(userSign: string) {
@@ -69,8 +78,7 @@ export function heard(isAnswer = false) {
     if (prompt >= PROOF)
       closed = 0
   }
-  askedAt = undefined
-  clearTimeout(deadline)
+  stopAsking()
   clearTimeout(silence)
   silence = setTimeout(checkSocket, SILENCE)
 }
@@ -81,19 +89,25 @@ export function heardFirst(took: number) {
   heard()
 }
 
-/** Asks for a sign of life, without which the connection is closed. In the background the heartbeats have to do. */
+/** Asks for a sign of life, without which a dead connection is closed. In the background the heartbeats have to do. */
 export function checkSocket() {
   if (askedAt || !client.Connected || client.SocketType !== 'local' || !state.appshowing || Date.now() - heardAt < FRESH)
     return
   askedAt = Date.now()
   beat(client.UserSign)
-  deadline = setTimeout(() => {
-    deadline = setTimeout(() => {
+  deadline = setTimeout(closeIfDead, Math.max(PATIENCE * 2 ** closed, SLOWNESS * answerTime))
+}
+
+/** Closes the silent connection as soon as a new one opens at once. On a slow line, a new one would be no better. */
+function closeIfDead() {
+  probe = openSocket(client.options.server ?? '', {
+    onOpen() {
       closed++
       prompt = 0
       giveUp()
-    }, GRACE)
-  }, Math.max(PATIENCE * 2 ** closed, SLOWNESS * answerTime))
+    },
+  }, QUICK)
+  deadline = setTimeout(closeIfDead, QUICK)
 }
 
 on('AnswerLate', checkSocket)
