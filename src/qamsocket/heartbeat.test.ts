@@ -36,8 +36,22 @@ it('keeps the connection on a line that has become slow, where a new one would b
   connect()
   vi.advanceTimersByTime(100_000)
   expect(Logout).not.toHaveBeenCalled()
-  vi.mocked(Send).mockImplementation(answer)
+  vi.mocked(Send).mockImplementation(() => { setTimeout(answer, 50) })
   vi.advanceTimersByTime(20_000)
+})
+
+it('notices each of several dead connections as soon as the first', () => {
+  vi.useFakeTimers()
+  openingTime = 50
+  for (let death = 1; death <= 5; death++) {
+    vi.mocked(Logout).mockReset()
+    vi.mocked(Send).mockImplementation(() => { setTimeout(answer, 50) })
+    connect()
+    vi.advanceTimersByTime(14_000)
+    vi.mocked(Send).mockReset()
+    vi.advanceTimersByTime(8000)
+    expect(Logout).toHaveBeenCalledOnce()
+  }
 })
 
 it.each([

@@ -14,6 +14,8 @@ const PATIENCE = 2500
 const SLOWNESS = 4
 /** answers in a row after which the server counts as quick again */
 const PROOF = 6
+/** answers in a row that a server which takes its time doesn't give: a silence after them means that the line is dead */
+const SIGN = 2
 /** ms in which a line that works opens a connection */
 const QUICK = 1000
 
@@ -24,7 +26,7 @@ let probe: Socket | undefined
 let heardAt = 0
 let askedAt: number | undefined
 let answerTime = 0
-/** Connections that a check has closed. Some servers just take their time, so each doubles the patience. */
+/** Connections that a check may have closed by mistake. Some servers just take their time, so each doubles the patience. */
 let closed = 0
 /** checks in a row that were answered soon */
 let prompt = 0
@@ -102,7 +104,8 @@ export function checkSocket() {
 function closeIfDead() {
   probe = openSocket(client.options.server ?? '', {
     onOpen() {
-      closed++
+      if (prompt < SIGN)
+        closed++
       prompt = 0
       giveUp()
     },
