@@ -16,8 +16,8 @@ const SLOWNESS = 4
 const PROOF = 6
 /** answers in a row that a server which takes its time doesn't give: a silence after them means that the line is dead */
 const SIGN = 2
-/** ms in which a line that works opens a connection */
-const QUICK = 1000
+/** ms in which a line that works opens a connection, which takes several round trips */
+const QUICK = 2000
 
 let timer: ReturnType<typeof setInterval> | undefined
 let silence: ReturnType<typeof setTimeout> | undefined
