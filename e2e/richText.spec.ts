@@ -66,11 +66,15 @@ test('a text that would become too many elements is shown without formatting', a
 })
 
 test('of many formatted texts, those in view are shown with their formatting', async ({ site, member }) => {
-  for (let at = 1; at <= 15; at++)
-    write(site, 2, 1, `<h3>第${at}篇</h3>${'<p><span>字</span><strong>重点</strong></p>'.repeat(100)}`)
+  const writeLong = (at: number) => write(site, 2, 1, `<h3>第${at}篇</h3>${'<p><span>字</span><strong>重点</strong></p>'.repeat(100)}`)
+  for (let at = 1; at <= 14; at++)
+    writeLong(at)
+  write(site, 2, 1, `<p>会议号 123456789</p>${'<p><strong>议题</strong></p>'.repeat(20)}`)
+  writeLong(15)
   const page = await member(1)
   await page.getByText('第15篇').click()
   const newest = page.locator('.message .text').filter({ hasText: '第15篇' })
   await expect(newest.locator('strong')).toHaveCount(100)
   await expect(newest.locator('strong').last()).toBeInViewport()
+  await expect(page.locator('.message .text').filter({ hasText: '会议号' }).locator('strong')).toHaveCount(20)
 })

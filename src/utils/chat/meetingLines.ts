@@ -207,7 +207,7 @@ export function parseMeetingLogicalLines(message: unknown): MeetingLine[] {
     const segments = found && line.isHtml ? withMarkup(line.html, plain) ?? plain : plain
     return { ...line, hasMeeting: found > 0, segments }
   })
-  // Each line has two elements of its own and repeats the open ones.
-  const isLight = !lines.some(line => line.hasMeeting) || isDrawable(lines.map(({ html }) => `<div><div>${html}</div></div>`).join(''))
+  // Each line has two elements of its own and repeats the open ones. Nobody asks again later, so the text counts as seen.
+  const isLight = !lines.some(line => line.hasMeeting) || isDrawable(lines.map(({ html }) => `<div><div>${html}</div></div>`).join(''), 1)
   return isLight ? lines : wholeText(text)
 }
