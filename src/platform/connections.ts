@@ -15,6 +15,8 @@ const MAX_CONNECTIONS = 6
 const HANDOUT_TIME = 200
 /** ms without a byte after which a browser checks an HTTP/2 connection, but only when it gets another request */
 const UNCHECKED_TIME = 10_000
+/** ms between such requests */
+const CHECK_INTERVAL = 2000
 /** ms in which that has replaced a dead one */
 const REPLACING_TIME = 30_000
 /** ms */
@@ -45,6 +47,7 @@ export function renewConnections(address: string): void {
     return
   renewedAt = performance.now()
   closeIdleConnections(address)
-  setTimeout(closeIdleConnections, UNCHECKED_TIME, address, 1)
+  for (let pause = CHECK_INTERVAL; pause <= UNCHECKED_TIME; pause += CHECK_INTERVAL)
+    setTimeout(closeIdleConnections, pause, address, 1)
   emit('ConnectionsRenewed')
 }

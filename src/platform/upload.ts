@@ -19,6 +19,10 @@ export interface UploadOptions {
 const PATIENCE = 20_000
 /** the same once older connections have turned out to be dead */
 const PATIENCE_WHEN_DOUBTED = 5000
+/** the same while the server may be working on a large file that has been sent */
+const WORKING_TIME = 60_000
+/** bytes that the phone may hold: a smaller file can seem to be sent though nothing has left it */
+const HELD = 3_000_000
 /**
  * Bytes per ms of a slow line. Progress means that the phone has taken over the bytes, and it may hold megabytes that are
  * still to be sent.
@@ -70,16 +74,19 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
   let isDoubted = false
   let isLost = false
   let silence: ReturnType<typeof setTimeout> | undefined
-  const waitForProgress = (sent: number) => {
+  let sent = 0
+  const waitForProgress = () => {
+    const hasArrived = file.size > HELD && sent >= file.size
+    const patienceInDoubt = hasArrived ? WORKING_TIME : PATIENCE_WHEN_DOUBTED
     clearTimeout(silence)
     silence = setTimeout(() => {
       isLost = true
       abort()
-    }, isDoubted ? PATIENCE_WHEN_DOUBTED : PATIENCE + sent / SLOWEST)
+    }, isDoubted ? patienceInDoubt : PATIENCE + sent / SLOWEST)
   }
   const stopListening = on('ConnectionsRenewed', () => {
     isDoubted = true
-    waitForProgress(0)
+    waitForProgress()
   })
   try {
     const reply = await new Promise<HttpReply>((resolve, reject) => {
@@ -92,7 +99,8 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
       call.ontimeout = () => reject(new HttpFailure('timeout'))
       call.onabort = () => reject(new HttpFailure(isLost ? 'timeout' : 'abort'))
       call.upload.onprogress = (event) => {
-        waitForProgress(event.loaded)
+        sent = event.loaded
+        waitForProgress()
         if (event.lengthComputable)
           onProgress?.(Math.floor(event.loaded / event.total * 100))
       }
@@ -101,7 +109,7 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
       for (const [key, value] of Object.entries(headers))
         call.setRequestHeader(key, value)
       call.send(form)
-      waitForProgress(0)
+      waitForProgress()
     })
     // A script's warning is an answer, for example that the file is too large: the same file would get it again.
     if (typeof reply.data === 'string' && isErrorPage(reply.status, reply.data))
