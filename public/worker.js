@@ -69,7 +69,8 @@ function load(file, preloaded) {
       try {
         // From the browser's cache, the repetition would wait for the first request.
         const reply = await (isRepeated ? fetch(file, { signal, credentials, cache: 'no-store' }) : preloaded) ?? await fetch(file, { signal })
-        if (credentials === 'omit' && !reply.ok)
+        // A gate in front of the server refuses requests without cookies, or leads them to its own page.
+        if (credentials === 'omit' && (!reply.ok || reply.redirected))
           throw new Error(`${reply.status} for ${reply.url}`)
         resolve(await whole(reply, hear))
         clearInterval(watch)

@@ -63,11 +63,13 @@ function startWorker(...answers: Answer[]) {
 }
 
 const newBuild: Answer = async path => new Response(path === '/' ? pageOf('new') : 'new')
+const gate: Answer = async () => Object.defineProperty(new Response('<html>Who are you?'), 'redirected', { value: true })
 const late = (seconds: number): Answer => (path, aborted) => path === '/' ? after(seconds, () => new Response(pageOf('new')))(path, aborted) : newBuild(path, aborted)
 
 it.each([
   ['the new build if the server answers in time', [late(1)], 'new'],
   ['the new build if only the first connection is dead', [dead, newBuild], 'new'],
+  ['the new build though a gate leads a repetition without cookies elsewhere', [late(2.8), gate, newBuild], 'new'],
   ['the kept build while the server is slow', [late(10)], 'old'],
   ['the kept build while nothing answers', [dead], 'old'],
   ['the kept build while a proxy answers for the server', [after(0, () => new Response('', { status: 502 }))], 'old'],

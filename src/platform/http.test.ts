@@ -75,3 +75,15 @@ it('sends cookies where a gate in front of the server asks for them, and takes a
   expect(await ask()).toEqual({ a: 1 })
   expect(credentials).toEqual(['omit', 'omit', 'same-origin', 'same-origin'])
 })
+
+it('sends cookies where a gate leads requests without them to another page', async () => {
+  vi.resetModules()
+  const { request: ask } = await import('./http')
+  vi.stubGlobal('fetch', async (_url: string, { credentials, redirect }: RequestInit) => {
+    if (credentials !== 'omit')
+      return new Response('{"a":1}')
+    // Browsers describe a redirection that they don't follow like this.
+    return redirect === 'manual' ? { status: 0, body: null, headers: new Headers() } : new Response('<html>Who are you?')
+  })
+  expect((await ask({ url: 'https://site.test/', method: 'POST', isApart: true })).data).toEqual({ a: 1 })
+})

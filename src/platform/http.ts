@@ -41,6 +41,9 @@ let needsCookies = false
 
 /** Gates have many ways to refuse. Only a request that just reads is sent again after each of them. */
 function isRefusedAtGate({ status, chunks }: RawReply, onlyReads?: boolean) {
+  // It leads to a page where the member signs in.
+  if (!status)
+    return true
   if (isLong(chunks))
     return false
   const text = textOf(chunks)
@@ -78,6 +81,7 @@ export async function request(options: RequestOptions): Promise<HttpReply> {
       // Replies hold private data, which would stay in the browser's cache after a sign-out.
       cache: 'no-store',
       credentials,
+      redirect: credentials === 'omit' ? 'manual' : 'follow',
       keepalive,
       signal: end,
     }).then(reply => readReply(reply, heard))
