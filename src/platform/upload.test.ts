@@ -1,13 +1,25 @@
-import { expect, it, vi } from 'vitest'
-import { emit } from './events'
-import { uploadFile } from './upload'
+import { beforeEach, expect, it, vi } from 'vitest'
 
 const calls: FakeRequest[] = []
+let uploadFile: typeof import('./upload').uploadFile
+let emit: typeof import('./events').emit
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('XMLHttpRequest', FakeRequest)
+  vi.resetModules()
+  ;({ uploadFile } = await import('./upload'))
+  ;({ emit } = await import('./events'))
+})
 
 /** Takes over everything at once, as browsers do with what the phone can hold, and never answers. */
 class FakeRequest {
   upload: { onprogress?: (event: object) => void } = {}
   onabort = () => {}
+  onload = () => {}
+  status = 200
+  responseText = '{"id":1}'
+  getAllResponseHeaders = () => ''
   open = vi.fn()
   setRequestHeader = vi.fn()
   isAborted = false
@@ -33,8 +45,6 @@ it.each([
   ['they did so while a large file was on its way', 4_000_000, 5_000_000, true, 5],
   ['they did so while the server may have worked on a large file', 5_000_000, 5_000_000, true, 60],
 ])('an upload counts as lost when %s', async (_, loaded, size, isDoubted, seconds) => {
-  vi.useFakeTimers()
-  vi.stubGlobal('XMLHttpRequest', FakeRequest)
   const lost = uploadFile({ url: 'https://site.test/', file: new Blob([new Uint8Array(size)]) }).catch((error: unknown) => error)
   const call = calls.at(-1)!
   call.upload.onprogress?.({ loaded })
@@ -44,4 +54,18 @@ it.each([
   expect(call.isAborted).toBe(false)
   await vi.advanceTimersByTimeAsync(200)
   expect(await lost).toMatchObject({ reason: 'timeout' })
+})
+
+it('gives a server more time that hasn\'t answered the last upload, until one is answered soon', async () => {
+  async function upload(answeredAfter: number) {
+    const done = uploadFile({ url: 'https://site.test/', file: new Blob(['a']) }).then(() => true, () => false)
+    const call = calls.at(-1)!
+    await vi.advanceTimersByTimeAsync(answeredAfter * 1000)
+    call.onload()
+    return done
+  }
+  const results = []
+  for (const seconds of [30, 30, 30, 1, 30])
+    results.push(await upload(seconds))
+  expect(results).toEqual([false, true, true, true, false])
 })

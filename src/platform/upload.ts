@@ -28,6 +28,10 @@ const HELD = 3_000_000
  * still to be sent.
  */
 const SLOWEST = 20
+const MAX_SLOWNESS = 4
+
+/** Doubles with each upload that is lost, until one is answered soon: a server that is just slow would never get any. */
+let slowness = 1
 
 async function readBlob(address: string): Promise<Blob> {
   try {
@@ -71,6 +75,7 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
   const call = new XMLHttpRequest()
   const abort = () => call.abort()
   signal?.addEventListener('abort', abort)
+  const startedAt = performance.now()
   let isDoubted = false
   let isLost = false
   let silence: ReturnType<typeof setTimeout> | undefined
@@ -81,8 +86,9 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
     clearTimeout(silence)
     silence = setTimeout(() => {
       isLost = true
+      slowness = Math.min(2 * slowness, MAX_SLOWNESS)
       abort()
-    }, isDoubted ? patienceInDoubt : PATIENCE + sent / SLOWEST)
+    }, slowness * (isDoubted ? patienceInDoubt : PATIENCE + sent / SLOWEST))
   }
   const stopListening = on('ConnectionsRenewed', () => {
     isDoubted = true
@@ -114,6 +120,8 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
     // A script's warning is an answer, for example that the file is too large: the same file would get it again.
     if (typeof reply.data === 'string' && isErrorPage(reply.status, reply.data))
       throw new HttpFailure('network')
+    if (performance.now() - startedAt < PATIENCE)
+      slowness = 1
     return reply
   }
   finally {
