@@ -22,6 +22,16 @@ test('opens a page although the connection for its code is dead, also on the fir
   await expect(top(lin)).not.toHaveAttribute('data-path', 'pages/index/index', { timeout: 20_000 })
 })
 
+test('starts although the browser never gives out the kept files', async ({ member }) => {
+  const lin = await member(1)
+  await lin.waitForFunction(() => navigator.serviceWorker.controller)
+  await lin.context().serviceWorkers()[0]!.evaluate(() => {
+    Cache.prototype.match = () => new Promise(() => {})
+  })
+  await lin.reload({ waitUntil: 'commit' })
+  await expect(top(lin).locator('[data-key]').first()).toBeVisible({ timeout: 20_000 })
+})
+
 test.describe('after a new build', () => {
   // What the worker answers can't be changed by a route.
   test.use({ contextOptions: { serviceWorkers: 'block' } })

@@ -4,9 +4,11 @@
  * files change with their content, so a page never gets those of another build.
  */
 const files = () => caches.open('start')
+const keptFile = file => files().then(kept => kept.match(file, { ignoreVary: true })).catch(() => undefined)
+const store = async (file, reply) => (await files()).put(file, reply)
 const startFiles = html => html.match(/\/assets\/[^"]+/g) ?? []
 
-/** ms after which the app starts with the kept page */
+/** ms after which the app starts with the kept page, or without what it has kept if the browser doesn't give it out */
 const START_PATIENCE = 3000
 /** ms without a byte after which another connection is tried */
 const SILENCE = 8000
@@ -15,6 +17,14 @@ const FULL_SILENCE = 2000
 
 /** when the last byte of any file arrived */
 let lastByteAt = 0
+
+const soon = answer => Promise.race([answer, new Promise(resolve => setTimeout(resolve, START_PATIENCE))])
+
+/** The kept file, or the server's. Either may never come: connections die, and a browser may lose the files that it keeps. */
+function firstOf(kept, server) {
+  const arrive = async () => (await server.catch(() => undefined))?.ok ? server : await soon(kept) ?? server
+  return Promise.race([kept.then(file => file ?? server), arrive()])
+}
 
 /** `heard` is called at each piece that arrives. */
 async function whole(reply, heard) {
@@ -129,26 +139,21 @@ async function startPage(event) {
   let isLate = false
   const server = load(event.request, event.preloadResponse)
   event.waitUntil(server.then(page => page.ok && keep(page.clone(), !isLate)).catch(console.warn))
-  const kept = await files().then(cache => cache.match('/')).catch(() => undefined)
-  if (!kept)
-    return server.catch(() => Response.error())
-
-  const patience = new Promise(resolve => setTimeout(resolve, START_PATIENCE))
-  const page = await Promise.race([server, patience]).catch(() => undefined)
+  const kept = keptFile('/')
+  const page = await soon(server).catch(() => undefined)
   isLate = !page
   // A proxy answers for a server that is away.
-  return page && page.status < 500 ? page : kept
+  return page && page.status < 500 ? page : firstOf(kept, server).catch(() => Response.error())
 }
 
 async function asset(event) {
-  const kept = await files().catch(() => undefined)
-  const held = await kept?.match(event.request, { ignoreVary: true })
+  const kept = keptFile(event.request)
+  const held = await soon(kept)
   if (held)
     return held
-  const reply = await load(event.request)
-  if (kept && isFile(reply))
-    event.waitUntil(kept.put(event.request, reply.clone()).catch(console.warn))
-  return reply
+  const server = load(event.request)
+  event.waitUntil(server.then(reply => isFile(reply) && store(event.request, reply.clone())).catch(console.warn))
+  return firstOf(kept, server)
 }
 
 self.addEventListener('install', (event) => {
