@@ -10,13 +10,21 @@ const startFiles = html => html.match(/\/assets\/[^"]+/g) ?? []
 
 /** ms after which the app starts with the kept page, or without what it has kept if the browser doesn't give it out */
 const START_PATIENCE = 3000
-/** ms without a byte after which another connection is tried */
+/** ms without a byte of any file after which the connections may be dead */
 const SILENCE = 8000
-/** the same before the first answer, while no other file arrives for which this one may have to wait */
-const FULL_SILENCE = 2000
+/** the same before the first answer; at 6 KB/s, the first encrypted piece takes almost as long */
+const FULL_SILENCE = 3000
+/** the same for the page, which is small and comes before all others */
+const PAGE_SILENCE = 2000
+/** On a slow line, what waits for others may take so many times what a small request takes. */
+const SLOWNESS = 4
+/** ms after which a small request without an answer is sent again; in a tunnel it is lost */
+const TRIAL_TIME = 8000
 
 /** when the last byte of any file arrived */
 let lastByteAt = 0
+/** Each asks on another connection for a file that is on its way, if it brings nothing. */
+const repetitions = new Set()
 
 const soon = answer => Promise.race([answer, new Promise(resolve => setTimeout(resolve, START_PATIENCE))])
 
@@ -28,7 +36,6 @@ function firstOf(kept, server) {
 
 /** `heard` is called at each piece that arrives. */
 async function whole(reply, heard) {
-  heard()
   // An answer that only leads elsewhere has no body that could be read.
   if (!reply.body)
     return reply
@@ -41,49 +48,83 @@ async function whole(reply, heard) {
   return new Response(new Blob(parts), reply)
 }
 
+let trials = 0
+let triedAt = 0
+
+/**
+ * Files that bring nothing may only wait for others on a slow line, where asking again would make it slower still. They
+ * hang on dead connections if another one soon answers a small request, and they still bring nothing.
+ */
+async function tryLine(file) {
+  if (Date.now() - triedAt < TRIAL_TIME)
+    return
+  const startedAt = triedAt = Date.now()
+  // Without credentials browsers use other connections. They open only six to a host, so few may hang.
+  const credentials = trials++ % 2 ? 'same-origin' : 'omit'
+  const end = new AbortController()
+  setTimeout(() => end.abort(), 2 * TRIAL_TIME)
+  await fetch(file, { method: 'HEAD', credentials, cache: 'no-store', redirect: 'manual', signal: end.signal })
+  await new Promise(resolve => setTimeout(resolve, (SLOWNESS - 1) * (Date.now() - startedAt)))
+  triedAt = 0
+  if (lastByteAt < startedAt)
+    repetitions.forEach(repeat => repeat(credentials))
+}
+
 /**
  * Loads a whole file. In lifts and behind some carriers, connections die without a word: they never answer, and nobody
- * closes them. So another one is tried after a silence. The first that answers goes on alone, however slow it is.
+ * closes them. Of those that are tried, the first that brings something goes on alone, however slow it is.
  */
 function load(file, preloaded) {
   return new Promise((resolve, reject) => {
     let connections = []
     let tries = 0
     let isAnswered = false
-    let heardAt
+    let askedAt
+
+    const isSilent = patience => Date.now() - Math.max(askedAt, lastByteAt) > patience
+    const firstPatience = () => tries > 1 ? SILENCE : file.mode === 'navigate' ? PAGE_SILENCE : FULL_SILENCE
 
     const watch = setInterval(() => {
-      const silence = Date.now() - heardAt
-      const fullSilence = tries > 1 || isAnswered ? 0 : Math.min(silence, Date.now() - lastByteAt)
-      if (silence > SILENCE || fullSilence > FULL_SILENCE)
-        void ask()
+      if (isSilent(isAnswered ? SILENCE : firstPatience()))
+        tryLine(file).catch(() => {})
     }, 250)
 
-    async function ask() {
+    function repeat(credentials) {
+      if (isSilent(firstPatience()))
+        void ask(credentials)
+    }
+
+    function finish() {
+      clearInterval(watch)
+      repetitions.delete(repeat)
+    }
+
+    async function ask(credentials = 'same-origin') {
       const connection = new AbortController()
       const { signal } = connection
       const isRepeated = tries++ > 0
-      // Without credentials browsers use other connections. They open only six to a host, so few may hang.
-      const credentials = tries % 2 ? 'same-origin' : 'omit'
       connections.push(connection)
       connections.splice(0, connections.length - 2).forEach(oldest => oldest.abort())
-      heardAt = Date.now()
+      askedAt = Date.now()
 
       const hear = () => {
+        lastByteAt = Date.now()
         connections.filter(other => other !== connection).forEach(other => other.abort())
         connections = [connection]
-        isAnswered = true
-        heardAt = lastByteAt = Date.now()
       }
 
       try {
         // From the browser's cache, the repetition would wait for the first request.
         const reply = await (isRepeated ? fetch(file, { signal, credentials, cache: 'no-store' }) : preloaded) ?? await fetch(file, { signal })
+        isAnswered = true
+        lastByteAt = Date.now()
         // A gate in front of the server refuses requests without cookies, or leads them to its own page.
         if (credentials === 'omit' && (!reply.ok || reply.redirected))
           throw new Error(`${reply.status} for ${reply.url}`)
-        resolve(await whole(reply, hear))
-        clearInterval(watch)
+        const result = await whole(reply, hear)
+        hear()
+        finish()
+        resolve(result)
       }
       catch (error) {
         connections = connections.filter(other => other !== connection)
@@ -92,19 +133,30 @@ function load(file, preloaded) {
         // Some browsers never ask again for a script that has failed.
         if (tries < 2)
           return ask()
-        clearInterval(watch)
+        finish()
         reject(error)
       }
     }
+    repetitions.add(repeat)
     void ask()
   })
+}
+
+/** The scripts and styles on their way, by their address: both the page and this worker need those of a new build. */
+const assets = new Map()
+
+async function loadAsset(path) {
+  const { href } = new URL(path, location.origin)
+  if (!assets.has(href))
+    assets.set(href, load(href).finally(() => assets.delete(href)))
+  return (await assets.get(href)).clone()
 }
 
 // Some servers answer with a page where a file is missing.
 const isFile = reply => reply.ok && !reply.headers.get('content-type')?.includes('html')
 
 async function download(file) {
-  const reply = await load(file)
+  const reply = await loadAsset(file)
   if (!isFile(reply))
     throw new Error(`${reply.status} for ${file}`)
   return reply
@@ -151,7 +203,7 @@ async function asset(event) {
   const held = await soon(kept)
   if (held)
     return held
-  const server = load(event.request)
+  const server = loadAsset(event.request.url)
   event.waitUntil(server.then(reply => isFile(reply) && store(event.request, reply.clone())).catch(console.warn))
   return firstOf(kept, server)
 }

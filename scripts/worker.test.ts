@@ -25,7 +25,7 @@ function startWorker(...answers: Answer[]) {
     delete: async (file: string) => kept.delete(pathOf(file)),
     keys: async () => [...kept.keys()].map(path => ({ url: `https://app.test${path}` })),
   }
-  const request = vi.fn((file: string, { signal }: { signal?: AbortSignal } = {}) => {
+  const request = vi.fn((file: string, { signal }: RequestInit = {}) => {
     const aborted = new Promise<never>((_, reject) => signal?.addEventListener('abort', () => reject(new Error('aborted'))))
     aborted.catch(() => {})
     return (answers.length > 1 ? answers.shift()! : answers[0]!)(pathOf(file), aborted)
@@ -59,7 +59,8 @@ function startWorker(...answers: Answer[]) {
     await vi.advanceTimersByTimeAsync(seconds * 1000)
     return text
   }
-  return { ask, request, kept }
+  const requestsFor = (path: string) => request.mock.calls.filter(([file, { method } = {}]) => pathOf(file) === path && method !== 'HEAD').length
+  return { ask, requestsFor, kept }
 }
 
 const newBuild: Answer = async path => new Response(path === '/' ? pageOf('new') : 'new')
@@ -69,7 +70,7 @@ const late = (seconds: number): Answer => (path, aborted) => path === '/' ? afte
 it.each([
   ['the new build if the server answers in time', [late(1)], 'new'],
   ['the new build if only the first connection is dead', [dead, newBuild], 'new'],
-  ['the new build though a gate leads a repetition without cookies elsewhere', [late(2.8), gate, newBuild], 'new'],
+  ['the new build though a gate leads a repetition without cookies elsewhere', [late(2.8), gate, gate, newBuild], 'new'],
   ['the kept build while the server is slow', [late(10)], 'old'],
   ['the kept build while nothing answers', [dead], 'old'],
   ['the kept build while a proxy answers for the server', [after(0, () => new Response('', { status: 502 }))], 'old'],
@@ -101,12 +102,19 @@ const slow = (seconds: number, pieces = 10): Answer => async () => {
 it.each([
   ['is asked for on another connection if the first is dead', [dead, newBuild], 4, 'new', 2],
   ['comes once from a slow line', [slow(6)], 70, '0123456789', 1],
-  ['comes from a server that thinks for a while', [after(7, () => new Response('new'))], 8, 'new', 2],
+  ['comes from a server that thinks for a while', [after(7, () => new Response('new'))], 8, 'new', 1],
   ['is asked for again if its connection dies half-way', [slow(1, 5), newBuild], 15, 'new', 2],
-  ['comes as soon as the line is back', [dead, dead, dead, newBuild], 27, 'new', 4],
+  ['comes as soon as the line is back', [dead, dead, dead, newBuild], 27, 'new', 2],
   ['may be missing', [after(0, () => new Response('', { status: 404 }))], 1, '404', 1],
 ] as [string, Answer[], number, string, number][])('a file %s', async (_, answers, seconds, text, requests) => {
-  const { ask, request } = startWorker(...answers)
+  const { ask, requestsFor } = startWorker(...answers)
   expect(await ask('/assets/page.js', seconds)).toBe(text)
-  expect(request).toHaveBeenCalledTimes(requests)
+  expect(requestsFor('/assets/page.js')).toBe(requests)
+})
+
+it('loads a file of a new build once, though it waits for others on a slow line, and the worker keeps it for the next start', async () => {
+  const { ask, requestsFor } = startWorker((path, aborted) => path === '/' ? newBuild(path, aborted) : after(25, () => new Response('new'))(path, aborted))
+  await ask('/', 1)
+  expect(await ask('/assets/new.js', 30)).toBe('new')
+  expect(requestsFor('/assets/new.js')).toBe(1)
 })
