@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { on } from './events'
 import { request } from './http'
 import { openSocket } from './socket'
@@ -12,14 +12,19 @@ interface Sent {
 
 let sent: Sent[]
 let start: number
+/** ms that a small request takes on another connection */
+let trialTime: number
+
+beforeAll(() => void vi.useFakeTimers())
 
 beforeEach(() => {
-  vi.useFakeTimers()
+  vi.advanceTimersByTime(60_000)
   start = performance.now()
   sent = []
+  trialTime = 50
   vi.stubGlobal('fetch', (_: unknown, { method, credentials, signal }: RequestInit) => new Promise((resolve, reject) => {
     if (method === 'HEAD')
-      return
+      return setTimeout(resolve, trialTime, new Response())
     signal?.addEventListener('abort', () => reject(signal.reason))
     sent.push({
       at: performance.now() - start,
@@ -38,10 +43,11 @@ it('asks again beside a request without an answer, and takes the first reply', a
   const reply = read()
   await vi.advanceTimersByTimeAsync(4900)
   expect(sent).toHaveLength(1)
-  await vi.advanceTimersByTimeAsync(200)
+  await vi.advanceTimersByTimeAsync(400)
   expect(sent.map(({ credentials, isAborted }) => [credentials, isAborted()])).toEqual([['same-origin', false], ['omit', false]])
   sent[1]?.answer('second')
   expect(await reply).toMatchObject({ data: { from: 'second' } })
+  await vi.advanceTimersByTimeAsync(600)
   expect(sent[0]?.isAborted()).toBe(true)
   // The first connection was dead, so the others of its time are, too.
   expect(renewed).toHaveBeenCalledOnce()
@@ -59,11 +65,35 @@ it('takes no connection for dead while the socket from before still carries mess
   const reply = read()
   await vi.advanceTimersByTimeAsync(2000)
   socket.onmessage!({ data: '{}' } as MessageEvent)
-  await vi.advanceTimersByTimeAsync(3100)
+  await vi.advanceTimersByTimeAsync(3400)
   sent[1]?.answer('second')
   expect(await reply).toMatchObject({ data: { from: 'second' } })
   expect(renewed).not.toHaveBeenCalled()
   stop()
+})
+
+it('takes no connection for dead if the server answers the first request right after its repetition', async () => {
+  const renewed = vi.fn()
+  const stop = on('ConnectionsRenewed', renewed)
+  const reply = read()
+  await vi.advanceTimersByTimeAsync(5400)
+  sent[1]?.answer('second')
+  await vi.advanceTimersByTimeAsync(200)
+  sent[0]?.answer('first')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await reply).toMatchObject({ data: { from: 'second' } })
+  expect(renewed).not.toHaveBeenCalled()
+  expect(sent).toHaveLength(2)
+  stop()
+})
+
+it('asks only once on a slow line, where the request waits for its turn', async () => {
+  trialTime = 7000
+  const reply = read()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(sent).toHaveLength(1)
+  sent[0]?.answer('first')
+  expect(await reply).toMatchObject({ data: { from: 'first' } })
 })
 
 it('waits for a slow server, of which it asks little', async () => {

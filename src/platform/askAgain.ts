@@ -1,4 +1,4 @@
-import { renewConnections } from './connections'
+import { otherConnectionAnswers, renewConnections } from './connections'
 import { on } from './events'
 import type { RawReply } from './httpReply'
 import { isLineAlive } from './socket'
@@ -9,6 +9,8 @@ const PATIENCE = 5000
 const GROWTH = 2
 /** ms in which a line that works answers */
 const QUICK = 1000
+/** ms in which a server that has answered a repetition also answers the first request */
+const GRACE = 500
 
 interface Attempt {
   end: AbortController
@@ -38,6 +40,7 @@ export function askAgain(address: string, send: Send, signal: AbortSignal): Prom
 
     function finish() {
       clearTimeout(timer)
+      timer = undefined
       stopListening()
       signal.removeEventListener('abort', cancel)
       drop(attempts)
@@ -50,7 +53,7 @@ export function askAgain(address: string, send: Send, signal: AbortSignal): Prom
 
     function waitForBytes() {
       clearTimeout(timer)
-      timer = setTimeout(repeat, patience)
+      timer = setTimeout(() => void repeat(), patience)
     }
 
     function attempt(isRepetition: boolean) {
@@ -59,17 +62,17 @@ export function askAgain(address: string, send: Send, signal: AbortSignal): Prom
       waitForBytes()
       send(isRepetition, mine.end.signal, () => {
         mine.heardAt = now()
-        waitForBytes()
+        if (attempts.includes(mine))
+          waitForBytes()
       }).then((reply) => {
         if (!attempts.includes(mine))
           return
         const [first = mine] = attempts
-        // Servers may answer the requests with the same cookies one after the other, so the first may wait for a slow one.
-        const isFirstDead = first !== mine && now() - mine.startedAt < QUICK && !first.heardAt && !isLineAlive(first.startedAt)
+        const isDoubtful = first !== mine && now() - mine.startedAt < QUICK && !first.heardAt
+        if (isDoubtful)
+          setTimeout(judge, GRACE, attempts.shift())
         finish()
         resolve(reply)
-        if (isFirstDead)
-          renewConnections(address)
       }, (error: unknown) => {
         if (!attempts.includes(mine))
           return
@@ -81,7 +84,19 @@ export function askAgain(address: string, send: Send, signal: AbortSignal): Prom
       })
     }
 
-    function repeat() {
+    /** Servers may answer requests with the same cookies one after the other, so the first may still wait for a slow one. */
+    function judge({ end, heardAt, startedAt }: Attempt) {
+      end.abort()
+      if (!heardAt && !isLineAlive(startedAt))
+        renewConnections(address)
+    }
+
+    async function repeat() {
+      waitForBytes()
+      const silence = timer
+      await otherConnectionAnswers()
+      if (timer !== silence)
+        return
       patience *= GROWTH
       // More than two would keep the app's other requests from the few connections to a host.
       drop(attempts.slice(1))

@@ -21,6 +21,30 @@ const CHECK_INTERVAL = 2000
 const REPLACING_TIME = 30_000
 /** ms */
 const MIN_PAUSE = 5000
+/** On a slow line, what waits for others may take so many times what a small request takes. */
+const SLOWNESS = 4
+/** ms after which a small request without an answer is sent again; in a tunnel it is lost */
+const TRIAL_TIME = 8000
+
+let trial = Promise.resolve()
+let triedAt = -Infinity
+
+/**
+ * For what gets no answer: resolves when another connection has answered a small request, and a slow line would have had
+ * the time for the answer as well. May never resolve. It asks for the app's own page, which takes no server long.
+ */
+export function otherConnectionAnswers(): Promise<void> {
+  const startedAt = performance.now()
+  if (startedAt - triedAt > TRIAL_TIME) {
+    triedAt = startedAt
+    const end = new AbortController()
+    setTimeout(() => end.abort(), 2 * TRIAL_TIME)
+    trial = fetch('/', { method: 'HEAD', credentials: 'omit', cache: 'no-store', redirect: 'manual', signal: end.signal })
+      .then(() => new Promise<void>(resolve => setTimeout(resolve, (SLOWNESS - 1) * (performance.now() - startedAt))), () => new Promise(() => {}))
+      .then(() => { triedAt = -Infinity })
+  }
+  return trial
+}
 
 let renewedAt = -Infinity
 const age = () => performance.now() - renewedAt
