@@ -4,6 +4,7 @@ import { vLongpress } from './longPress'
 
 it('notifies the innermost element once, after a press that stays in place', () => {
   vi.useFakeTimers()
+  document.getAnimations = () => []
   const outer = vi.fn()
   const inner = vi.fn()
   const clicked = vi.fn()

@@ -49,14 +49,17 @@ it.each([
   expect([...pulsing]).toEqual([])
 })
 
-it.each<[string, number, number, number]>([
-  ['that nobody has caused', 300, 0, 0],
-  ['for which the app shows a loading sign', 0, 100, 0],
-  ['while something else is loading since before', 0, -200, 1],
-])('a request %s', (_, later, signSince, expected) => {
+it.each<[string, number, 'before' | 'after' | undefined, number]>([
+  ['that nobody has caused', 300, undefined, 0],
+  ['for which the app shows a loading sign', 0, 'after', 0],
+  ['while something else is loading since before', 0, 'before', 1],
+])('a request %s', (_, later, shown, expected) => {
   vi.advanceTimersByTime(1000)
+  // The browser may count from before the tap in both cases.
+  const sign = { startTime: performance.now() - 50, effect: { getTiming: () => ({ iterations: Infinity }) } as unknown as AnimationEffect }
+  signs = shown === 'before' ? [sign] : []
   tap('row')
-  signs = signSince ? [{ startTime: performance.now() + signSince, effect: { getTiming: () => ({ iterations: Infinity }) } as unknown as AnimationEffect }] : []
+  signs = shown ? [sign] : []
   vi.advanceTimersByTime(later)
   pulseIfSlow()
   vi.advanceTimersByTime(2000)

@@ -2,8 +2,6 @@
 const REACTION_TIME = 100
 /** ms after which the member wonders whether the tap was noticed */
 const PATIENCE = 500
-/** ms that a frame may take on an old phone */
-const FRAME_TIME = 100
 /** ms */
 const PULSE_TIME = 600
 /** More than any request takes. Endless animations are those of the app's own loading signs. */
@@ -15,6 +13,8 @@ const BUTTON = 'button, a, [role=button]'
 let touched: Element[] = []
 let page: Element | null
 let tappedAt = -Infinity
+/** What moved already then. Start times can't tell, as the frame that draws the answer may begin before the tap. */
+let movingThen: Animation[] = []
 
 /** For clicks, long presses, and the end of every touch. */
 export function noteTap({ target, type }: Pick<Event, 'target' | 'type'>): void {
@@ -25,8 +25,10 @@ export function noteTap({ target, type }: Pick<Event, 'target' | 'type'>): void 
   touched = [...touchedPage === page ? touched.filter(other => other !== button).slice(-3) : [], button]
   page = touchedPage
   // A swipe ends without a click. What a tab shows has its own loading signs, unless it is only brought up to date.
-  if (type !== 'pointerup')
+  if (type !== 'pointerup') {
     tappedAt = target.closest('nav, [role=tab]') ? -Infinity : performance.now()
+    movingThen = document.getAnimations()
+  }
 }
 
 const isShown = (element: Element) => !element.closest('.page:not(.page-top)') && element.getClientRects().length > 0
@@ -37,27 +39,24 @@ function tappable(element: Element): Element {
   return !element.matches(BUTTON) && parent && getComputedStyle(parent).cursor === 'pointer' ? tappable(parent) : element
 }
 
-/**
- * Whether something has begun to turn or shimmer since then, counted from the start of the frame that drew it, or the
- * page was still waiting for its content.
- */
-const hasLoadingSign = (since: number) => document.getAnimations().some(({ startTime, effect }) =>
-  effect?.getTiming().iterations === Infinity
-  && (Number(startTime ?? since) > since - FRAME_TIME || (effect as KeyframeEffect).target?.matches('.page-top [role=status] .shimmer')))
+/** Whether something has begun to turn or shimmer since then, or the page was still waiting for its content. */
+const hasLoadingSign = (known: Animation[]) => document.getAnimations().some(animation =>
+  animation.effect?.getTiming().iterations === Infinity
+  && (!known.includes(animation) || (animation.effect as KeyframeEffect).target?.matches('.page-top [role=status] .shimmer')))
 
 /**
  * To be called when a request starts; the returned function when it has ended. If a tap has caused it and the answer is
  * slow, the tapped element pulses, or what is left of the way to it, unless the app shows by itself that it is waiting.
  */
 export function pulseIfSlow(): () => void {
-  const since = tappedAt
-  const waited = performance.now() - since
+  const waited = performance.now() - tappedAt
   if (waited > REACTION_TIME)
     return () => {}
   const path = touched
+  const known = movingThen
   let pulse: Animation | undefined
   const timer = setTimeout(() => {
-    const element = hasLoadingSign(since) ? undefined : path.findLast(isShown)
+    const element = hasLoadingSign(known) ? undefined : path.findLast(isShown)
     // With less motion it only fades once.
     const easing = matchMedia('(prefers-reduced-motion: reduce)').matches ? 'step-start' : 'ease-in-out'
     pulse = element && tappable(element).animate({ opacity: 0.3 }, { duration: PULSE_TIME, direction: 'alternate', iterations: PULSES, easing })
