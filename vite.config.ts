@@ -36,12 +36,14 @@ export default defineConfig({
         chunkFileNames: ({ name }) => `assets/${shortName(name)}-[hash].js`,
         assetFileNames: ({ names: [name = ''] }) => `assets/${shortName(name)}-[hash][extname]`,
         codeSplitting: {
-          // Few larger files load sooner than many small ones. The start is whatever main.ts imports.
+          // Few larger files load sooner than many small ones. The start is whatever main.ts imports. The parts that only some
+          // pages share are merged while they are small: with each merge, pages load more that they don't need.
           groups: [
             { name: 'bootstrap', test: bootstrap },
             { name: 'libraries', tags: ['$initial'], test: /node_modules/ },
             { name: 'start', tags: ['$initial'] },
-            { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 20_000 },
+            { name: 'common', minShareCount: 10 },
+            { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 5000 },
           ],
         },
       },
