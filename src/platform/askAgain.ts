@@ -1,4 +1,4 @@
-import { otherConnectionAnswers, renewConnections } from './connections'
+import { renewConnections, watchConnection } from './connections'
 import { on } from './events'
 import type { RawReply } from './httpReply'
 import { isLineAlive } from './socket'
@@ -30,7 +30,7 @@ export function askAgain(address: string, send: Send, signal: AbortSignal): Prom
   return new Promise((resolve, reject) => {
     let attempts: Attempt[] = []
     let patience = PATIENCE
-    let timer: ReturnType<typeof setTimeout> | undefined
+    const connection = watchConnection(repeat)
     const now = () => performance.now()
 
     function drop(unwanted: Attempt[]) {
@@ -39,8 +39,7 @@ export function askAgain(address: string, send: Send, signal: AbortSignal): Prom
     }
 
     function finish() {
-      clearTimeout(timer)
-      timer = undefined
+      connection.stop()
       stopListening()
       signal.removeEventListener('abort', cancel)
       drop(attempts)
@@ -51,19 +50,14 @@ export function askAgain(address: string, send: Send, signal: AbortSignal): Prom
       reject(signal.reason)
     }
 
-    function waitForBytes() {
-      clearTimeout(timer)
-      timer = setTimeout(() => void repeat(), patience)
-    }
-
     function attempt(isRepetition: boolean) {
       const mine: Attempt = { end: new AbortController(), startedAt: now() }
       attempts.push(mine)
-      waitForBytes()
+      connection.expect(patience)
       send(isRepetition, mine.end.signal, () => {
         mine.heardAt = now()
         if (attempts.includes(mine))
-          waitForBytes()
+          connection.expect(patience)
       }).then((reply) => {
         if (!attempts.includes(mine))
           return
@@ -91,12 +85,7 @@ export function askAgain(address: string, send: Send, signal: AbortSignal): Prom
         renewConnections(address)
     }
 
-    async function repeat() {
-      waitForBytes()
-      const silence = timer
-      await otherConnectionAnswers()
-      if (timer !== silence)
-        return
+    function repeat() {
       patience *= GROWTH
       // More than two would keep the app's other requests from the few connections to a host.
       drop(attempts.slice(1))

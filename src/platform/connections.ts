@@ -30,10 +30,10 @@ let trial = Promise.resolve()
 let triedAt = -Infinity
 
 /**
- * For what gets no answer: resolves when another connection has answered a small request, and a slow line would have had
- * the time for the answer as well. May never resolve. It asks for the app's own page, which takes no server long.
+ * Resolves when another connection has answered a small request, and a slow line would have had the time for all other
+ * answers as well. May never resolve. It asks for the app's own page, which takes no server long.
  */
-export function otherConnectionAnswers(): Promise<void> {
+function otherConnectionAnswers(): Promise<void> {
   const startedAt = performance.now()
   if (startedAt - triedAt > TRIAL_TIME) {
     triedAt = startedAt
@@ -44,6 +44,36 @@ export function otherConnectionAnswers(): Promise<void> {
       .then(() => { triedAt = -Infinity })
   }
   return trial
+}
+
+/**
+ * Tells when a connection seems to be dead. After `expect(patience)`, it has so many ms to bring something, and longer on a
+ * slow line, where it may only wait for others.
+ */
+export function watchConnection(onDead: () => void) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function stop() {
+    clearTimeout(timer)
+    timer = undefined
+  }
+
+  function expect(patience: number) {
+    clearTimeout(timer)
+    timer = setTimeout(check, patience, patience)
+  }
+
+  async function check(patience: number) {
+    expect(patience)
+    const silence = timer
+    await otherConnectionAnswers()
+    if (timer !== silence)
+      return
+    stop()
+    onDead()
+  }
+
+  return { expect, stop }
 }
 
 let renewedAt = -Infinity

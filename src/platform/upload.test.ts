@@ -3,10 +3,18 @@ import { beforeEach, expect, it, vi } from 'vitest'
 const calls: FakeRequest[] = []
 let uploadFile: typeof import('./upload').uploadFile
 let emit: typeof import('./events').emit
+/** whether a small request beside the upload is answered at once */
+let isLineFree: boolean
 
 beforeEach(async () => {
   vi.useFakeTimers()
   vi.stubGlobal('XMLHttpRequest', FakeRequest)
+  isLineFree = true
+  vi.stubGlobal('fetch', (_: URL, { signal }: { signal: AbortSignal }) => new Promise((resolve, reject) => {
+    if (isLineFree)
+      resolve(new Response())
+    signal.onabort = reject
+  }))
   vi.resetModules()
   ;({ uploadFile } = await import('./upload'))
   ;({ emit } = await import('./events'))
@@ -40,7 +48,7 @@ class FakeRequest {
 
 it.each([
   ['nothing leaves the phone', 0, 1, false, 20],
-  ['a slow line may still carry two megabytes', 2_000_000, 2_000_000, false, 120],
+  ['a slow line may still carry two megabytes', 2_000_000, 2_000_000, false, 220],
   ['other connections turned out to be dead', 2_000_000, 2_000_000, true, 5],
   ['they did so while a large file was on its way', 4_000_000, 5_000_000, true, 5],
   ['they did so while the server may have worked on a large file', 5_000_000, 5_000_000, true, 60],
@@ -53,6 +61,24 @@ it.each([
   await vi.advanceTimersByTimeAsync(seconds * 1000 - 100)
   expect(call.isAborted).toBe(false)
   await vi.advanceTimersByTimeAsync(200)
+  expect(await lost).toMatchObject({ reason: 'timeout' })
+})
+
+it.each([
+  ['it only waits its turn', false],
+  ['it does so although other connections seemed to be dead', true],
+])('an upload that is silent on a full line goes on, since %s', async (_, isDoubted) => {
+  isLineFree = false
+  const lost = uploadFile({ url: 'https://site.test/', file: new Blob([new Uint8Array(300_000)]) }).catch((error: unknown) => error)
+  const call = calls.at(-1)!
+  call.upload.onprogress?.({ loaded: 300_000 })
+  if (isDoubted)
+    emit('ConnectionsRenewed')
+  await vi.advanceTimersByTimeAsync(90_000)
+  expect(call.isAborted).toBe(false)
+  // Then it is dead after all.
+  isLineFree = true
+  await vi.advanceTimersByTimeAsync(20_000)
   expect(await lost).toMatchObject({ reason: 'timeout' })
 })
 

@@ -1,3 +1,4 @@
+import { watchConnection } from './connections'
 import { on } from './events'
 import { HttpFailure, isErrorPage, parseBody, textPairs, type HttpReply } from './httpReply'
 
@@ -15,7 +16,7 @@ export interface UploadOptions {
   signal?: AbortSignal
 }
 
-/** ms without progress after which the connection counts as dead */
+/** ms without progress after which the connection may be dead */
 const PATIENCE = 20_000
 /** the same once older connections have turned out to be dead */
 const PATIENCE_WHEN_DOUBTED = 5000
@@ -27,7 +28,7 @@ const HELD = 3_000_000
  * Bytes per ms of a slow line. Progress means that the phone has taken over the bytes, and it may hold megabytes that are
  * still to be sent.
  */
-const SLOWEST = 20
+const SLOWEST = 10
 const MAX_SLOWNESS = 4
 
 /** Doubles with each upload that is lost, until one is answered soon: a server that is just slow would never get any. */
@@ -78,17 +79,16 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
   const startedAt = performance.now()
   let isDoubted = false
   let isLost = false
-  let silence: ReturnType<typeof setTimeout> | undefined
   let sent = 0
+  const connection = watchConnection(() => {
+    isLost = true
+    slowness = Math.min(2 * slowness, MAX_SLOWNESS)
+    abort()
+  })
   const waitForProgress = () => {
     const hasArrived = file.size > HELD && sent >= file.size
     const patienceInDoubt = hasArrived ? WORKING_TIME : PATIENCE_WHEN_DOUBTED
-    clearTimeout(silence)
-    silence = setTimeout(() => {
-      isLost = true
-      slowness = Math.min(2 * slowness, MAX_SLOWNESS)
-      abort()
-    }, slowness * (isDoubted ? patienceInDoubt : PATIENCE + sent / SLOWEST))
+    connection.expect(slowness * (isDoubted ? patienceInDoubt : PATIENCE + sent / SLOWEST))
   }
   const stopListening = on('ConnectionsRenewed', () => {
     isDoubted = true
@@ -125,7 +125,7 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
     return reply
   }
   finally {
-    clearTimeout(silence)
+    connection.stop()
     stopListening()
     signal?.removeEventListener('abort', abort)
   }

@@ -18,8 +18,9 @@ import { type SocketFrame, openWebSocket } from './transports/webSocket'
 const MAX_RETRIES = 5
 const RETRY_DELAY = 2000
 const REFUSED_DELAY = 6000
-/** ms; without reception an attempt may hang for long after it is back. The last one leaves time for the slowest line. */
+/** ms; without reception an attempt may hang for long after it is back. Each further one leaves a slow line twice the time. */
 const OPEN_TIMEOUT = 7000
+const MAX_OPEN_TIMEOUT = 60_000
 /** close code of a connection that broke or has stopped answering */
 const CLOSE_BROKEN = 3019
 const CLOSE_KICKED_OUT = 3086
@@ -81,7 +82,7 @@ function openLocal(userSign: string, options: SocketOptions) {
         qamsocket.Socket = undefined
         SocketClose(report)
       },
-    }, state.socketretry < MAX_RETRIES ? OPEN_TIMEOUT : undefined)
+    }, Math.min(OPEN_TIMEOUT * 2 ** state.socketretry, MAX_OPEN_TIMEOUT))
   }
   catch (error) {
     console.error('The socket could not be opened:', error)

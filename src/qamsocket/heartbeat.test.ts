@@ -29,10 +29,11 @@ function answer() {
   heard(true)
 }
 
-it('keeps the connection on a line that has become slow, where a new one would be no better', () => {
+it.each([9, 30])('keeps the connection on a line that now takes %i s for an answer, where a new one would be no better', (seconds) => {
   vi.useFakeTimers()
   openingTime = 9000
-  vi.mocked(Send).mockImplementation(() => { setTimeout(answer, 9000) })
+  vi.mocked(Logout).mockReset()
+  vi.mocked(Send).mockImplementation(() => { setTimeout(answer, seconds * 1000) })
   connect()
   vi.advanceTimersByTime(100_000)
   expect(Logout).not.toHaveBeenCalled()

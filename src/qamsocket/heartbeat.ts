@@ -9,6 +9,8 @@ const INTERVAL = 15000
 const SILENCE = 5000
 /** ms; a server that was just heard isn't asked */
 const FRESH = 2000
+/** ms for which a heartbeat may wait on a slow line behind files and pictures */
+const LONGEST_SILENCE = 40_000
 /** ms for an answer, on slow lines so many times what the last one took */
 const PATIENCE = 2500
 const SLOWNESS = 4
@@ -18,6 +20,8 @@ const PROOF = 6
 const SIGN = 2
 /** ms in which a line that works opens a connection, which takes several round trips */
 const QUICK = 2000
+/** ms between two such connections, each of which costs a slow line some kilobytes */
+const PAUSE = 4000
 
 let timer: ReturnType<typeof setInterval> | undefined
 let silence: ReturnType<typeof setTimeout> | undefined
@@ -58,8 +62,11 @@ function beat(userSign: string) {
 }
 
 function sendHeartbeat(userSign: string) {
-  if (!client.Heartbeat)
-    return giveUp()
+  if (!client.Heartbeat) {
+    // While the member looks at the app, its checks notice a dead connection sooner, and don't mistake a slow one.
+    const isChecked = client.Connected && state.appshowing && Date.now() - heardAt < LONGEST_SILENCE
+    return isChecked || giveUp()
+  }
   client.Heartbeat = false
   beat(userSign)
 }
@@ -110,7 +117,7 @@ function closeIfDead() {
       giveUp()
     },
   }, QUICK)
-  deadline = setTimeout(closeIfDead, QUICK)
+  deadline = setTimeout(closeIfDead, PAUSE)
 }
 
 on('AnswerLate', checkSocket)
