@@ -13,7 +13,7 @@ const START_PATIENCE = 3000
 /** ms without a byte of any file after which the connections may be dead */
 const SILENCE = 8000
 /** the same before the first answer; at 6 KB/s, the first encrypted piece takes almost as long */
-const FULL_SILENCE = 3000
+const FIRST_SILENCE = 3000
 /** the same for the page, which is small and comes before all others */
 const PAGE_SILENCE = 2000
 /** On a slow line, what waits for others may take so many times what a small request takes. */
@@ -48,7 +48,6 @@ async function whole(reply, heard) {
   return new Response(new Blob(parts), reply)
 }
 
-let trials = 0
 let triedAt = 0
 
 /**
@@ -59,15 +58,15 @@ async function tryLine(file) {
   if (Date.now() - triedAt < TRIAL_TIME)
     return
   const startedAt = triedAt = Date.now()
-  // Without credentials browsers use other connections. They open only six to a host, so few may hang.
-  const credentials = trials++ % 2 ? 'same-origin' : 'omit'
   const end = new AbortController()
   setTimeout(() => end.abort(), 2 * TRIAL_TIME)
-  await fetch(file, { method: 'HEAD', credentials, cache: 'no-store', redirect: 'manual', signal: end.signal })
-  await new Promise(resolve => setTimeout(resolve, (SLOWNESS - 1) * (Date.now() - startedAt)))
+  // Without credentials browsers use other connections.
+  await fetch(file, { method: 'HEAD', credentials: 'omit', cache: 'no-store', redirect: 'manual', signal: end.signal })
+  // In case that only this request was held up, another one follows.
   triedAt = 0
+  await new Promise(resolve => setTimeout(resolve, (SLOWNESS - 1) * (Date.now() - startedAt)))
   if (lastByteAt < startedAt)
-    repetitions.forEach(repeat => repeat(credentials))
+    repetitions.forEach(repeat => repeat())
 }
 
 /**
@@ -82,16 +81,16 @@ function load(file, preloaded) {
     let askedAt
 
     const isSilent = patience => Date.now() - Math.max(askedAt, lastByteAt) > patience
-    const firstPatience = () => tries > 1 ? SILENCE : file.mode === 'navigate' ? PAGE_SILENCE : FULL_SILENCE
+    const firstPatience = () => tries > 1 ? SILENCE : file.mode === 'navigate' ? PAGE_SILENCE : FIRST_SILENCE
 
     const watch = setInterval(() => {
       if (isSilent(isAnswered ? SILENCE : firstPatience()))
         tryLine(file).catch(() => {})
     }, 250)
 
-    function repeat(credentials) {
+    function repeat() {
       if (isSilent(firstPatience()))
-        void ask(credentials)
+        void ask()
     }
 
     function finish() {
@@ -99,10 +98,12 @@ function load(file, preloaded) {
       repetitions.delete(repeat)
     }
 
-    async function ask(credentials = 'same-origin') {
+    async function ask() {
       const connection = new AbortController()
       const { signal } = connection
       const isRepeated = tries++ > 0
+      // The other connections are those without credentials. Browsers open only six to a host, so few may hang.
+      const credentials = tries % 2 ? 'same-origin' : 'omit'
       connections.push(connection)
       connections.splice(0, connections.length - 2).forEach(oldest => oldest.abort())
       askedAt = Date.now()

@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { on } from './events'
 import { request } from './http'
 import { openSocket } from './socket'
+import { uploadFile } from './upload'
 
 interface Sent {
   at: number
@@ -87,11 +88,30 @@ it('takes no connection for dead if the server answers the first request right a
   stop()
 })
 
-it('asks only once on a slow line, where the request waits for its turn', async () => {
-  trialTime = 7000
+it('takes no connection for dead while an upload may keep it busy', async () => {
+  vi.stubGlobal('XMLHttpRequest', class { upload = {}; onabort = () => {}; open() {} send() {} abort() { this.onabort() } })
+  const end = new AbortController()
+  const upload = uploadFile({ url: 'https://site.test/', file: new Blob(['a']), signal: end.signal }).catch(() => {})
+  const renewed = vi.fn()
+  const stop = on('ConnectionsRenewed', renewed)
+  const reply = read()
+  await vi.advanceTimersByTimeAsync(5400)
+  sent[1]?.answer('second')
+  expect(await reply).toMatchObject({ data: { from: 'second' } })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(renewed).not.toHaveBeenCalled()
+  stop()
+  end.abort()
+  await upload
+})
+
+it('asks only once on a slow line while the request may wait for its turn', async () => {
+  trialTime = 4000
   const reply = read()
   await vi.advanceTimersByTimeAsync(20_000)
   expect(sent).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(sent).toHaveLength(2)
   sent[0]?.answer('first')
   expect(await reply).toMatchObject({ data: { from: 'first' } })
 })

@@ -2,6 +2,7 @@ import { renewConnections, watchConnection } from './connections'
 import { on } from './events'
 import type { RawReply } from './httpReply'
 import { isLineAlive } from './socket'
+import { isUploading } from './upload'
 
 /** ms without a byte; slow servers take longer, so the first request goes on */
 const PATIENCE = 5000
@@ -81,7 +82,7 @@ export function askAgain(address: string, send: Send, signal: AbortSignal): Prom
     /** Servers may answer requests with the same cookies one after the other, so the first may still wait for a slow one. */
     function judge({ end, heardAt, startedAt }: Attempt) {
       end.abort()
-      if (!heardAt && !isLineAlive(startedAt))
+      if (!heardAt && !isLineAlive(startedAt) && !isUploading())
         renewConnections(address)
     }
 

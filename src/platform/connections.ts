@@ -35,13 +35,15 @@ let triedAt = -Infinity
  */
 function otherConnectionAnswers(): Promise<void> {
   const startedAt = performance.now()
-  if (startedAt - triedAt > TRIAL_TIME) {
+  if (startedAt - triedAt >= TRIAL_TIME) {
     triedAt = startedAt
     const end = new AbortController()
     setTimeout(() => end.abort(), 2 * TRIAL_TIME)
-    trial = fetch('/', { method: 'HEAD', credentials: 'omit', cache: 'no-store', redirect: 'manual', signal: end.signal })
-      .then(() => new Promise<void>(resolve => setTimeout(resolve, (SLOWNESS - 1) * (performance.now() - startedAt))), () => new Promise(() => {}))
-      .then(() => { triedAt = -Infinity })
+    trial = fetch('/', { method: 'HEAD', credentials: 'omit', cache: 'no-store', redirect: 'manual', signal: end.signal }).then(() => {
+      // In case that only this request was held up, another one may follow.
+      triedAt = -Infinity
+      return new Promise(resolve => setTimeout(resolve, (SLOWNESS - 1) * (performance.now() - startedAt)))
+    }, () => new Promise(() => {}))
   }
   return trial
 }
@@ -52,22 +54,23 @@ function otherConnectionAnswers(): Promise<void> {
  */
 export function watchConnection(onDead: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
+  /** changes with each sign of life */
+  let silence = 0
 
   function stop() {
     clearTimeout(timer)
-    timer = undefined
+    silence++
   }
 
   function expect(patience: number) {
-    clearTimeout(timer)
-    timer = setTimeout(check, patience, patience)
+    stop()
+    timer = setTimeout(check, patience, silence)
   }
 
-  async function check(patience: number) {
-    expect(patience)
-    const silence = timer
+  async function check(since: number) {
+    timer = setTimeout(check, TRIAL_TIME, since)
     await otherConnectionAnswers()
-    if (timer !== silence)
+    if (since !== silence)
       return
     stop()
     onDead()

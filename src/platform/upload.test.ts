@@ -48,7 +48,7 @@ class FakeRequest {
 
 it.each([
   ['nothing leaves the phone', 0, 1, false, 20],
-  ['a slow line may still carry two megabytes', 2_000_000, 2_000_000, false, 220],
+  ['a slow line may still carry two megabytes', 2_000_000, 2_000_000, false, 353.3],
   ['other connections turned out to be dead', 2_000_000, 2_000_000, true, 5],
   ['they did so while a large file was on its way', 4_000_000, 5_000_000, true, 5],
   ['they did so while the server may have worked on a large file', 5_000_000, 5_000_000, true, 60],

@@ -28,11 +28,15 @@ const HELD = 3_000_000
  * Bytes per ms of a slow line. Progress means that the phone has taken over the bytes, and it may hold megabytes that are
  * still to be sent.
  */
-const SLOWEST = 10
+const SLOWEST = 6
 const MAX_SLOWNESS = 4
 
 /** Doubles with each upload that is lost, until one is answered soon: a server that is just slow would never get any. */
 let slowness = 1
+let running = 0
+
+/** Other requests may share the connection of an upload, and wait for it. */
+export const isUploading = () => running > 0
 
 async function readBlob(address: string): Promise<Blob> {
   try {
@@ -94,6 +98,7 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
     isDoubted = true
     waitForProgress()
   })
+  running++
   try {
     const reply = await new Promise<HttpReply>((resolve, reject) => {
       call.onload = () => resolve({
@@ -125,6 +130,7 @@ export async function uploadFile(options: UploadOptions): Promise<HttpReply> {
     return reply
   }
   finally {
+    running--
     connection.stop()
     stopListening()
     signal?.removeEventListener('abort', abort)
