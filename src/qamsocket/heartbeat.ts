@@ -65,7 +65,9 @@ function sendHeartbeat(userSign: string) {
   if (!client.Heartbeat) {
     // While the member looks at the app, its checks notice a dead connection sooner, and don't mistake a slow one.
     const isChecked = client.Connected && state.appshowing && Date.now() - heardAt < LONGEST_SILENCE
-    return isChecked || giveUp()
+    if (!isChecked)
+      giveUp()
+    return
   }
   client.Heartbeat = false
   beat(userSign)
