@@ -5,7 +5,6 @@ const top = (page: Page) => page.locator('.page-top')
 
 test('starts with the kept build while the server takes connections but never answers', async ({ member, line }) => {
   const lin = await member(1, line.url)
-  await lin.evaluate(() => navigator.serviceWorker.ready)
   line.isDead = true
   line.swallow()
   await lin.reload({ waitUntil: 'commit' })
@@ -14,7 +13,6 @@ test('starts with the kept build while the server takes connections but never an
 
 test('opens a page although the connection for its code is dead, also on the first visit', async ({ member, line }) => {
   const lin = await member(1, line.url)
-  await lin.waitForFunction(() => navigator.serviceWorker.controller)
   await lin.waitForLoadState('networkidle')
   line.swallow()
   await top(lin).getByRole('button', { name: '更多' }).tap()
@@ -24,7 +22,6 @@ test('opens a page although the connection for its code is dead, also on the fir
 
 test('starts although the browser never gives out the kept files', async ({ member }) => {
   const lin = await member(1)
-  await lin.waitForFunction(() => navigator.serviceWorker.controller)
   await lin.context().serviceWorkers()[0]!.evaluate(() => {
     Cache.prototype.match = () => new Promise(() => {})
   })

@@ -281,8 +281,6 @@ for (let seed = firstSeed; seed <= lastSeed; seed++) {
     const walk = new Walk(site, await member(ME), seed)
     const [first] = walk.tabs as [Page]
     await first.context().route(/r=(?:dialog|appmaindialogs)/, route => walk.pass(route, !!dialect))
-    // The app starts offline only with what it has loaded before.
-    await first.evaluate(() => navigator.serviceWorker.ready)
     await walk.restart(first)
     await walk.open(first)
     await walk.leave(first)

@@ -154,9 +154,12 @@ export const test = base.extend<Fixtures>({
     await Promise.all(contexts.map(context => context.close()))
   },
 
-  member: async ({ phone, site }, use) => use(async (uid, origin = '') => {
+  member: async ({ phone, site, contextOptions }, use) => use(async (uid, origin = '') => {
     const page = await phone(`${origin}/?state=${site.app.use(SignInTokens).issue(uid)}`)
     await page.locator('.page-top[data-path="pages/index/index"]').getByRole('button', { name: '更多' }).waitFor()
+    // The app starts offline only with its worker. Routes that are set before the worker's first request may miss all.
+    if (contextOptions.serviceWorkers !== 'block')
+      await page.waitForFunction(() => navigator.serviceWorker.controller && fetch('/worker.js'))
     return page
   }),
 })

@@ -23,7 +23,6 @@ test('a new message moves its row to the top and counts as unread until it is op
 test('starts with stored data while the server is down, and updates it afterwards', async ({ member, site }) => {
   const lin = await member(1)
   await expect(rows(lin).first()).toBeVisible()
-  await lin.evaluate(() => navigator.serviceWorker.ready)
   await site.stop()
   await lin.reload()
   await expect(rows(lin).first()).toBeVisible()
