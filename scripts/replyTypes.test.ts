@@ -49,3 +49,16 @@ it.for(cases.map(([name, code, fault], at) => ({ name, code, fault, at })))('the
   const place = `src/${at}\\.ts:${code.split('\n').length}: `
   expect(types.in(join(project, `src/${at}.ts`)).faults).toEqual(fault ? [expect.stringMatching(`${place}.*${fault}`)] : [])
 })
+
+it('gives the same shapes whichever file the build reads first', () => {
+  const files = [`'left' | 'right'`, `'right' | 'left'`].map((names, at) => {
+    const path = join(project, `src/order${at}.ts`)
+    writeFileSync(path, `show(await get<Record<${names}, number>>())${common}`)
+    return path
+  })
+  const shapes = [files, [...files].reverse()].map((order) => {
+    const read = new ReplyTypes(undefined, [], project)
+    return order.map(path => JSON.stringify(read.in(path).uses[0]?.shape.records))
+  })
+  expect(shapes[0]).toEqual(shapes[1])
+})

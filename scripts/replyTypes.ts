@@ -262,7 +262,9 @@ class Shape {
     const fields: Fields = {}
     const place = this.records.push(fields) - 1
     this.places.set(key, place)
-    for (const [name, types] of this.fieldsOf(records)) {
+    // The compiler's order depends on which file it reads first. Unchanged files would get new names, and be loaded again.
+    const fieldTypes = [...this.fieldsOf(records)].sort(([one], [other]) => one < other ? -1 : 1)
+    for (const [name, types] of fieldTypes) {
       const kind = this.kindOf(types.flatMap(type => this.parts(type)))
       if (kind === undefined)
         continue
