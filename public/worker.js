@@ -61,7 +61,11 @@ async function tryLine(file) {
   const end = new AbortController()
   setTimeout(() => end.abort(), 2 * TRIAL_TIME)
   // Without credentials browsers use other connections.
-  await fetch(file, { method: 'HEAD', credentials: 'omit', cache: 'no-store', redirect: 'manual', signal: end.signal })
+  await fetch(file, { method: 'HEAD', credentials: 'omit', cache: 'no-store', redirect: 'manual', signal: end.signal }).catch((error) => {
+    // A proxy that closes the connection tells as much as an answer. Without a network, the browser itself refuses.
+    if (end.signal.aborted || !navigator.onLine)
+      throw error
+  })
   // In case that only this request was held up, another one follows.
   triedAt = 0
   await new Promise(resolve => setTimeout(resolve, (SLOWNESS - 1) * (Date.now() - startedAt)))

@@ -14,6 +14,7 @@ type Answer = (file: string, aborted: Promise<never>) => Promise<Response>
 const after = (seconds: number, reply: () => Response): Answer => async (_, aborted) =>
   Promise.race([aborted, new Promise<Response>(resolve => seconds < Infinity && setTimeout(() => resolve(reply()), seconds * 1000))])
 const dead = after(Infinity, Response.error)
+const refused: Answer = async () => { throw new TypeError('Failed to fetch') }
 
 /** A phone on which the build "old" is kept, with the answers to its next requests; the last one repeats. */
 function startWorker(...answers: Answer[]) {
@@ -36,6 +37,7 @@ function startWorker(...answers: Answer[]) {
     caches: { open: async () => cache },
     location: { origin: 'https://app.test' },
     console: { warn: () => {} },
+    navigator: { onLine: true },
     fetch: request,
     Response,
     Blob,
@@ -74,7 +76,7 @@ it.each([
   ['the kept build while the server is slow', [late(10)], 'old'],
   ['the kept build while nothing answers', [dead], 'old'],
   ['the kept build while a proxy answers for the server', [after(0, () => new Response('', { status: 502 }))], 'old'],
-  ['the kept build without a network', [async () => { throw new TypeError('Failed to fetch') }], 'old'],
+  ['the kept build without a network', [refused], 'old'],
 ] as [string, Answer[], string][])('starts %s', async (_, answers, build) => {
   expect(await startWorker(...answers).ask('/', 4)).toBe(pageOf(build))
 })
@@ -101,6 +103,7 @@ const slow = (seconds: number, pieces = 10): Answer => async () => {
 
 it.each([
   ['is asked for on another connection if the first is dead', [dead, newBuild], 4, 'new', 2],
+  ['is asked for again though a proxy refuses the small request', [dead, refused, newBuild], 4, 'new', 2],
   ['comes once from a slow line', [slow(6)], 70, '0123456789', 1],
   ['comes from a server that thinks for a while', [after(7, () => new Response('new'))], 8, 'new', 1],
   ['is asked for again if its connection dies half-way', [slow(1, 5), newBuild], 15, 'new', 2],

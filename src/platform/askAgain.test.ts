@@ -15,6 +15,8 @@ let sent: Sent[]
 let start: number
 /** ms that a small request takes on another connection */
 let trialTime: number
+/** whether a proxy closes the connection instead of answering it */
+let isTrialRefused: boolean
 
 beforeAll(() => void vi.useFakeTimers())
 
@@ -23,9 +25,10 @@ beforeEach(() => {
   start = performance.now()
   sent = []
   trialTime = 50
+  isTrialRefused = false
   vi.stubGlobal('fetch', (_: unknown, { method, credentials, signal }: RequestInit) => new Promise((resolve, reject) => {
     if (method === 'HEAD')
-      return setTimeout(resolve, trialTime, new Response())
+      return setTimeout(isTrialRefused ? reject : resolve, trialTime, new Response())
     signal?.addEventListener('abort', () => reject(signal.reason))
     sent.push({
       at: performance.now() - start,
@@ -38,7 +41,11 @@ beforeEach(() => {
 
 const read = () => request({ url: 'https://site.test/api', onlyReads: true })
 
-it('asks again beside a request without an answer, and takes the first reply', async () => {
+it.each([
+  ['a small request is answered', false],
+  ['a proxy refuses it', true],
+])('asks again beside a request without an answer when %s, and takes the first reply', async (_, isRefused) => {
+  isTrialRefused = isRefused
   const renewed = vi.fn()
   const stop = on('ConnectionsRenewed', renewed)
   const reply = read()

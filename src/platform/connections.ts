@@ -39,11 +39,15 @@ function otherConnectionAnswers(): Promise<void> {
     triedAt = startedAt
     const end = new AbortController()
     setTimeout(() => end.abort(), 2 * TRIAL_TIME)
-    trial = fetch('/', { method: 'HEAD', credentials: 'omit', cache: 'no-store', redirect: 'manual', signal: end.signal }).then(() => {
+    trial = fetch('/', { method: 'HEAD', credentials: 'omit', cache: 'no-store', redirect: 'manual', signal: end.signal }).catch(() => {
+      // A proxy that closes the connection tells as much as an answer. Without a network, the browser itself refuses.
+      if (end.signal.aborted || !navigator.onLine)
+        return new Promise<never>(() => {})
+    }).then(() => {
       // In case that only this request was held up, another one may follow.
       triedAt = -Infinity
       return new Promise(resolve => setTimeout(resolve, (SLOWNESS - 1) * (performance.now() - startedAt)))
-    }, () => new Promise(() => {}))
+    })
   }
   return trial
 }

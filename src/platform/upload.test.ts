@@ -11,6 +11,8 @@ beforeEach(async () => {
   vi.stubGlobal('XMLHttpRequest', FakeRequest)
   isLineFree = true
   vi.stubGlobal('fetch', (_: URL, { signal }: { signal: AbortSignal }) => new Promise((resolve, reject) => {
+    if (!navigator.onLine)
+      reject(new TypeError('Failed to fetch'))
     if (isLineFree)
       resolve(new Response())
     signal.onabort = reject
@@ -65,10 +67,12 @@ it.each([
 })
 
 it.each([
-  ['it only waits its turn', false],
-  ['it does so although other connections seemed to be dead', true],
-])('an upload that is silent on a full line goes on, since %s', async (_, isDoubted) => {
+  ['it only waits its turn', false, true],
+  ['it does so although other connections seemed to be dead', true, true],
+  ['the phone may find its network again', false, false],
+])('an upload that is silent goes on, since %s', async (_, isDoubted, isOnline) => {
   isLineFree = false
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(isOnline)
   const lost = uploadFile({ url: 'https://site.test/', file: new Blob([new Uint8Array(300_000)]) }).catch((error: unknown) => error)
   const call = calls.at(-1)!
   call.upload.onprogress?.({ loaded: 300_000 })
@@ -78,6 +82,7 @@ it.each([
   expect(call.isAborted).toBe(false)
   // Then it is dead after all.
   isLineFree = true
+  onLine.mockReturnValue(true)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await lost).toMatchObject({ reason: 'timeout' })
 })
