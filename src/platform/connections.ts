@@ -1,3 +1,4 @@
+import { isOnline } from './device'
 import { emit } from './events'
 
 declare module './events' {
@@ -41,7 +42,7 @@ function otherConnectionAnswers(): Promise<void> {
     setTimeout(() => end.abort(), 2 * TRIAL_TIME)
     trial = fetch('/', { method: 'HEAD', credentials: 'omit', cache: 'no-store', redirect: 'manual', signal: end.signal }).catch(() => {
       // A proxy that closes the connection tells as much as an answer. Without a network, the browser itself refuses.
-      if (end.signal.aborted || !navigator.onLine)
+      if (end.signal.aborted || !isOnline())
         return new Promise<never>(() => {})
     }).then(() => {
       // In case that only this request was held up, another one may follow.
